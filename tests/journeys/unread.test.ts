@@ -3,7 +3,7 @@ import { installFakeShell } from '~/core/native/fakeShell';
 import { sampleThread } from '../server/fixtures';
 import { message } from '../server/SampleThread';
 import { pushUnheard } from '../server/subjects/lists/sessions';
-import { go, openPaired, type Page, startServer, threadPath } from './driver';
+import { go, openPaired, type Page, savedText, startServer, threadPath } from './driver';
 
 type Window = typeof globalThis & { fakeShell: ReturnType<typeof installFakeShell> };
 
@@ -99,4 +99,26 @@ test('an open list in a browser is read again as soon as a person has written, a
   pushUnheard(server);
   await page.waitForTimeout(1_000);
   expect(server.seen('/targets').length).toBe(reads);
+});
+
+test('a chat that was opened without a network is read, and its people are told, once that is back', async () => {
+  const noor = sampleThread('Noor', [message('assistant', 'Tea?')], { harness: 'matrix', marked_unread: true });
+  const server = await startServer([noor, sampleThread('Tides', [message('assistant', 'High water is at noon.')])]);
+  const page = await openPaired(server, '/chats');
+  await page.getByText('Tides').click();
+  await page.getByText('High water').waitFor();
+  await page.goBack();
+  await expect.poll(() => bold(page)).toHaveLength(1);
+  await expect.poll(() => savedText(page), { timeout: 10_000 }).toContain('Tea?');
+
+  await page.context().setOffline(true);
+  await page.getByText('Noor').click();
+  await page.getByText('Tea?').waitFor();
+  await page.goBack();
+  await page.getByText('Noor').waitFor();
+  expect(await bold(page)).toEqual([]);
+  await page.context().setOffline(false);
+  await expect.poll(() => noor.row.marked_unread, { timeout: 15_000 }).toBe(false);
+  await expect.poll(() => server.seen('/session/read').length).toBe(1);
+  expect(await bold(page)).toEqual([]);
 });

@@ -2,18 +2,18 @@ import { X } from 'lucide-react';
 import type { ComponentProps } from 'react';
 import { addSavedDraft, deleteSavedDraft, fetchSavedDrafts, type SavedDraft } from '~/core/api/conversations/drafts';
 import { errorText, hasNoAnswer } from '~/core/net/apiError';
+import { changesOver } from '~/core/net/routing/changesOver';
 import { serverTimeAt } from '~/core/net/routing/serverClock';
 import { newChatDraftKey } from '~/core/sessions/drafts/drafts';
 import { sendAside } from '~/core/thread/sends';
 import { formatDate, useTranslate } from '~/i18n/runtime';
 import { useLoad } from '~/lib/async/useLoad';
-import { highestFirst } from '~/lib/data/lists';
 import { dotted } from '~/lib/text';
 import { Unanswered } from '~/shell/ui/feedback/Unanswered';
 import { Key } from '~/shell/ui/Key';
 import './savedDrafts.css';
 
-const without = (drafts: SavedDraft[], { id }: Pick<SavedDraft, 'id'>) => drafts.filter((draft) => draft.id !== id);
+const changes = changesOver<SavedDraft[]>();
 
 /** Call it when something begins, such as "delete-draft:7" of this title. What it returns shows how that went. */
 type Begin = (action: string, title: string) => (result: { ok: boolean; message: string }, undo?: () => void) => void;
@@ -21,27 +21,29 @@ type Begin = (action: string, title: string) => (result: { ok: boolean; message:
 /** The drafts that the user has put aside on a server. They load on mount, and whenever `enabled` turns true. */
 export function useSavedDrafts(at: string, enabled = true) {
   const t = useTranslate();
-  const load = useLoad(enabled ? at : null, async (signal) => (await fetchSavedDrafts({ at, signal })).drafts);
-  const { data: drafts = [], setData: setDrafts } = load;
+  const load = useLoad(enabled ? at : null, (signal) =>
+    changes.read(at, async () => (await fetchSavedDrafts({ at, signal })).drafts),
+  );
+  const drafts = changes.useOver(at, load.data) ?? [];
 
   /** Saves a text as the first draft. */
   const save = async (text: string, isPrivate: boolean) => {
     const now = serverTimeAt(at) / 1_000;
     const { id, title } = await addSavedDraft(text, now, isPrivate, { at });
-    if (id !== undefined) setDrafts((all) => [{ id, title, text, at: now }, ...without(all, { id })]);
-    // A list that has not loaded yet takes it from the server.
-    load.reload();
+    const added = (all: SavedDraft[]) => all.some((draft) => draft.id === id);
+    if (id !== undefined) changes.note(at, (all) => (added(all) ? all : [{ id, title, text, at: now }, ...all]));
+    // Only the server knows the id of one that it merely acknowledges.
+    else load.reload();
     return { title };
   };
 
   /** Removes a draft at once. If the server did not delete it, it comes back, and this resolves to the reason. */
   const remove = async (draft: SavedDraft): Promise<string> => {
-    setDrafts((all) => without(all, draft));
     try {
-      await deleteSavedDraft(draft.id, { at });
+      const without = (all: SavedDraft[]) => all.filter(({ id }) => id !== draft.id);
+      await changes.make(at, without, () => deleteSavedDraft(draft.id, { at }));
       return '';
     } catch (error) {
-      setDrafts((all) => highestFirst([...without(all, draft), draft], (one) => one.at));
       // Only the answer may have been lost.
       load.reload();
       return errorText(error);

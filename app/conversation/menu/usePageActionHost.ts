@@ -15,7 +15,7 @@ export function usePageActionHost(): { target: ActionTarget; host: ActionHost } 
     // Its Undo has been pressed.
     if (isUndo) actionToast.set(undefined);
     // The list that has taken the page's place, or the next one, offers to take that back.
-    const showInList = beginToast(report);
+    const showInList = beginToast(report, title);
     const { closesPage, restartsStream } = threadActions[action];
     return (result: ActionOutcome) => {
       const { ok } = result;

@@ -5,6 +5,7 @@ import { requestServer } from '~/core/net/routing/route';
 import { toError } from '~/lib/async/toError';
 import { whenWorthRetry } from '~/lib/async/worthRetry';
 import { createStore, useStore } from '~/lib/store';
+import { steadyNow } from '~/lib/time';
 
 const gatherMs = 30;
 const wordsPerRequest = 64;
@@ -37,13 +38,13 @@ async function ask(session: string, words: string[]): Promise<void> {
     if (statusOf(error) === 404) withoutLookup.set((servers) => new Set(servers).add(server));
     else whenWorthRetry(toError(error), () => void ask(session, words));
   }
-  const results = words.map((word) => [keyOf(session, word), { r: found[word] ?? null, at: Date.now() }] as const);
+  const results = words.map((word) => [keyOf(session, word), { r: found[word] ?? null, at: steadyNow() }] as const);
   pathLookupCache.set((known) => new Map([...known, ...results].slice(-mostEntries)));
 }
 
 function isKnown(session: string, word: string): boolean {
   const known = pathLookupCache.get().get(keyOf(session, word));
-  return known !== undefined && (known.r !== null || Date.now() - known.at < missKeptMs);
+  return known !== undefined && (known.r !== null || steadyNow() - known.at < missKeptMs);
 }
 
 /** Sends the queued lookups sequentially. Words queued meanwhile go in the next batch. */

@@ -5,6 +5,7 @@ import { type FetchedList, sessionStates, type TargetsList, targetsList } from '
 import { acceptedChanges, restoreChanges, rowChanges } from '~/core/sessions/rows/rowChanges';
 import { keepMissingRows, keepRows, latestRows, rowStore } from '~/core/sessions/rows/rowStore';
 import type { SessionRow } from '~/core/sessions/rows/sessionRow';
+import { flag } from '~/lib/data/fields';
 import { sameJson } from '~/lib/data/records';
 import { derivedStore, type ReadableStore } from '~/lib/store';
 import { onceAfter } from '~/lib/time';
@@ -132,7 +133,7 @@ export const loadCachedDashboard = home.load;
 export const cacheDashboard = home.set;
 
 const savedChanges = v.array(
-  v.object({ session: v.string(), fields: v.record(v.string(), v.unknown()), at: v.number() }),
+  v.object({ session: v.string(), fields: v.record(v.string(), v.unknown()), at: v.number(), isNote: flag }),
 );
 
 /**

@@ -15,15 +15,19 @@ const ask = sharedByKey((base) =>
   routedFetch('/me', { priority: 'low', limitMs: spacingMs - shortestWaitMs }, base).catch(() => {}),
 );
 
+/** Whether a request failed because its server is away. One that answers others would only be slow again. */
+export const isAway = (error: unknown): error is ApiError & { away: string } =>
+  error instanceof ApiError &&
+  error.away !== undefined &&
+  !(isTimeout(error) && serverStatus(error.away) !== 'offline');
+
 /**
- * Repeats a read that failed because its server was away, once that is back. It is for reads alone: nothing that changes
- * something repeats itself.
+ * Repeats a read that failed because its server was away, once that is back. It is for reads, and for telling what the user
+ * has read: nothing that changes something else repeats itself.
  */
 export function retryWhenBack(error: Error, again: () => void): () => void {
-  const base = error instanceof ApiError ? error.away : undefined;
-  if (base === undefined) return () => {};
-  // It answers others, and would only be slow again.
-  if (isTimeout(error) && serverStatus(base) !== 'offline') return () => {};
+  if (!isAway(error)) return () => {};
+  const { away: base } = error;
   const failedAt = steadyNow();
   const look = async (signal: AbortSignal) => {
     if (steadyNow() - failedAt < shortestWaitMs) return;

@@ -152,6 +152,25 @@ test('what was read to its end elsewhere is not new here, but what a list may no
   expect(JSON.parse(storage.get('mivora.chat.seen') ?? '')).toEqual({ read: 1_010_000, seen: 1_010_000 });
 });
 
+test('who has answered a person on another device has read the chat, unless an agent answers there', async () => {
+  const { isUnread } = await import('~/core/sessions/rows/rowTests');
+  (await import('./marks')).noteFirstLook();
+  notices.raiseNotice('ann', '', 'person');
+  vi.advanceTimersByTime(40_000);
+  const at = Date.now() / 1_000;
+  const ann = { session: 'ann', title: '', harness: 'matrix', recap: { text: '', at }, last_from_you: true };
+  const bo = { ...ann, session: 'bo' };
+  expect([bo, { ...bo, delegate: { name: 'Claude' } }, { ...bo, harness: 'pi' }].map(isUnread)).toEqual([
+    false,
+    true,
+    true,
+  ]);
+  expect(isUnread(ann)).toBe(true);
+  vi.advanceTimersByTime(60_000);
+  notices.markReadFromList([ann], () => Date.now());
+  expect(isUnread(ann)).toBe(false);
+});
+
 test('a question makes its thread unread, but not an old reply there; a reminder does both', async () => {
   const { patchCachedSession } = await import('~/core/sessions/rows/rowChanges');
   const { isReplyUnread, isUnread } = await import('~/core/sessions/rows/rowTests');

@@ -1,6 +1,8 @@
 import { clearThreadNotification } from '~/core/native/notify/notifications';
-import { serverTime } from '~/core/net/routing/serverClock';
+import { longestLagMs } from '~/core/net/routing/changesOver';
+import { serverTimeOf } from '~/core/net/routing/serverClock';
 import { clearDueReminder, isHeld, isReminderDue, quietMarks, reminderOf } from '~/core/sessions/holds/holds';
+import { readUntil } from '~/core/sessions/rows/rowKinds';
 import type { SessionRow } from '~/core/sessions/rows/sessionRow';
 import { createStore, derivedStore } from '~/lib/store';
 import { steadyNow } from '~/lib/time';
@@ -58,15 +60,12 @@ export const isUnseen = (session: string) =>
 export const isNewerThanSeen = (session: string, at: number, isAgent = false) =>
   at > seenAtOrSince(session, isAgent) && !isHeld(session);
 
-/** A list may not know yet what has come in so short a time. */
-const listLagMs = 30_000;
-
 /** The thread that last showed how its agent's turn ended, and when that was. A new message ends that. */
 export const shownEnd = createStore({ session: '', at: 0 });
 
 /** Whether a list may still tell of an end that the user has seen. */
 export const hasJustShownEnd = (session: string): boolean =>
-  shownEnd.get().session === session && steadyNow() - shownEnd.get().at < listLagMs;
+  shownEnd.get().session === session && steadyNow() - shownEnd.get().at < longestLagMs;
 
 /**
  * Marks threads as seen when a list shows that they were fully read on another device. That holds for what had come by the
@@ -75,16 +74,16 @@ export const hasJustShownEnd = (session: string): boolean =>
  */
 export function markReadFromList(rows: SessionRow[], askedAt = (_: SessionRow) => Number.NEGATIVE_INFINITY): void {
   noteFirstLook();
-  const readUntil = new Map<string, number>();
+  const seenUntil = new Map<string, number>();
   for (const row of rows) {
-    const { session, recap, read_up_to } = row;
-    if (!recap?.at || (read_up_to?.at ?? 0) < recap.at || isReminderDue(session)) continue;
+    const { session, recap } = row;
+    if (!recap?.at || readUntil(row) < recap.at || isReminderDue(session)) continue;
     const last = seenAt(session);
     const newest = Math.max(arrived.get()[session] ?? 0, last === undefined ? 0 : recap.at * 1_000);
-    const until = serverTime(session) - (steadyNow() - askedAt(row)) - listLagMs;
-    if (newest > (last ?? 0) && newest <= until) readUntil.set(session, until);
+    const until = serverTimeOf(session, askedAt(row)) - longestLagMs;
+    if (newest > (last ?? 0) && newest <= until) seenUntil.set(session, until);
   }
-  markSeenMany([...readUntil.keys()], (session) => readUntil.get(session) ?? 0);
+  markSeenMany([...seenUntil.keys()], (session) => seenUntil.get(session) ?? 0);
 }
 
 /** Changes whenever a seen mark, a notice or a hold does. */

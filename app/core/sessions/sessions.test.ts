@@ -79,6 +79,16 @@ test('a session is known by its last list and by what was changed here', async (
   expect(known.sessionTitle('nowhere')).toBe('');
 });
 
+test('a reminder that the server refuses to drop is due again, though a list came meanwhile', async () => {
+  const { isReminderDue } = await import('./holds/holds');
+  const dropping = changes.changeRow('a', { remind: null });
+  list = { sessions: [row('a', { remind: { at: 5 } })] };
+  await sessions.refreshSessions();
+  expect(isReminderDue('a')).toBe(false);
+  dropping.undo();
+  expect(isReminderDue('a')).toBe(true);
+});
+
 test('the unheard stream overrides only the sessions it names', async () => {
   const { unheardCountOf, unheardFromPoll, unheardFromStream } = await import('./reads/unheard');
   const counts = () => ['a', 'b', 'c'].map(unheardCountOf);
@@ -108,6 +118,23 @@ test('the stream of unheard counts is opened again five seconds after its end', 
   expect([await opened(0), await opened(6_000)]).toEqual([1, 2]);
   stop();
   expect(await opened(60_000)).toBe(2);
+  vi.useRealTimers();
+});
+
+test('what has just changed on a server is read at once, and again when its lists surely know', async () => {
+  vi.useFakeTimers();
+  const { sent } = await startCore(pairedWithBoth(), () => list);
+  const { refreshAfterChange } = await import('./sessions');
+  const reads = () => sent.filter(({ path }) => path === '/targets').length / 2;
+  list = { sessions: [row('a', { title: '' })] };
+  refreshAfterChange();
+  refreshAfterChange();
+  await vi.advanceTimersByTimeAsync(1_000);
+  expect(reads()).toBe(1);
+  await vi.advanceTimersByTimeAsync(11_000);
+  expect(reads()).toBe(2);
+  await vi.advanceTimersByTimeAsync(60_000);
+  expect(reads()).toBe(2);
   vi.useRealTimers();
 });
 

@@ -13,12 +13,12 @@ import { onServerChange } from '~/core/pairing/serverStore';
 import { markedSessions, mergeServerHolds } from '~/core/sessions/holds/holds';
 import { type Poller, startPoller } from '~/lib/async/poller';
 import { createStore, derivedStore, useStore } from '~/lib/store';
-import { steadyNow } from '~/lib/time';
+import { onceAfter, steadyNow } from '~/lib/time';
 import { hasSeveralServers, mergeTargets, requests } from './reads/across';
 import type { FetchedList, Space, TargetsList } from './reads/listAnswers';
 import { type MissingServer, mergedInOrder, missingOf, serverParts } from './reads/serverParts';
 import { knownSessions } from './rows/knownSessions';
-import { latestRows } from './rows/rowStore';
+import { listLagMs } from './rows/rowChanges';
 import type { SessionRow } from './rows/sessionRow';
 
 /** The user's conversations as a screen shows them. */
@@ -54,7 +54,7 @@ const listOf = (request: (at: string) => Promise<TargetsList>, store: (list: Fet
     request,
     mergedInOrder(mergeTargets, (list) => {
       store(list);
-      absorbRows(latestRows(list.sessions), list.askedAt);
+      absorbRows(list.sessions, list.askedAt);
     }),
   );
 
@@ -78,6 +78,20 @@ export async function refreshSessions(maxAgeMs = 0): Promise<SessionRow[]> {
 
 /** A list on screen is read again at this age. */
 const maxAgeMs = 60_000;
+
+/** Those that screens show. */
+const readShown = onceAfter(500, () => {
+  for (const withOlder of ageOf(older) < maxAgeMs ? [false, true] : [false]) fetchTargets(withOlder).catch(() => {});
+});
+let readAgain: ReturnType<typeof setTimeout> | undefined;
+
+/** Reads the lists for what has just changed on a server: soon, and once more when they surely know of it. */
+export function refreshAfterChange(): void {
+  readShown();
+  clearTimeout(readAgain);
+  readAgain = setTimeout(readShown, listLagMs + 1_000);
+}
+
 /** With one server, its failure is that of the list. */
 const missingFrom = ({ parts }: typeof usual) => (hasSeveralServers() ? missingOf(parts.get()) : []);
 

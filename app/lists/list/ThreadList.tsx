@@ -4,6 +4,7 @@ import { useDemoMode } from '~/core/pairing/pairingHooks';
 import { askPhoneBridgesAccess } from '~/core/phone/companion/state';
 import { useSessionStates, useStatesKnown } from '~/core/sessions/reads/states';
 import { useUnheardStream } from '~/core/sessions/reads/unheard';
+import { refreshAfterChange } from '~/core/sessions/sessions';
 import { useTranslate } from '~/i18n/runtime';
 import { useLateFailure } from '~/lib/async/lateFailure';
 import { lazyPart } from '~/lib/async/lazyPart';
@@ -68,7 +69,7 @@ export function ThreadList({ mode }: { mode: ListMode }) {
   const states = useSessionStates();
   const query = useStore(listSettings[mode].query);
   const begin = useLateFailure();
-  const [actions] = useState(() => new ListActions(reload, begin));
+  const [actions] = useState(() => new ListActions(refreshAfterChange, begin));
   const ticked = useStore(actions.selection);
   const [draftSections] = useState(() => createStore(0));
   const hasSavedDrafts = useStore(draftSections) > 0;

@@ -5,6 +5,7 @@ import type { SessionRow } from '~/core/sessions/rows/sessionRow';
 import { fetchConversationLog } from '~/core/thread/log';
 import { readMessages } from '~/core/thread/messageTypes';
 import { isPageVisible } from '~/lib/dom/visibility';
+import { steadyNow } from '~/lib/time';
 
 const delayMs = 1_000;
 const pauseMs = 60_000;
@@ -23,8 +24,8 @@ async function warmThread(session: string, signal: AbortSignal): Promise<void> {
 
 async function warmRows(rows: SessionRow[], signal: AbortSignal): Promise<void> {
   warmRooms(rows);
-  if (Date.now() - lastRunAt < pauseMs) return;
-  lastRunAt = Date.now();
+  if (steadyNow() - lastRunAt < pauseMs) return;
+  lastRunAt = steadyNow();
   for (const { session, sealed } of rows.slice(0, firstRows)) {
     if (signal.aborted || !isPageVisible()) return;
     // A row that fails only opens a little slower.

@@ -13,13 +13,13 @@ import { onUnheard } from '~/core/sessions/reads/unheard';
 import { knownSession } from '~/core/sessions/rows/knownSessions';
 import { isRoom } from '~/core/sessions/rows/rowKinds';
 import { isReplyUnread } from '~/core/sessions/rows/rowTests';
-import { refreshSessions, useSessions } from '~/core/sessions/sessions';
+import { refreshAfterChange, useSessions } from '~/core/sessions/sessions';
 import { unsentChanges } from '~/core/thread/sends';
 import { useTranslate } from '~/i18n/runtime';
 import { filledText, list, maybe } from '~/lib/data/fields';
 import { sameJson } from '~/lib/data/records';
 import { liveReaders, useStore } from '~/lib/store';
-import { onceAfter } from '~/lib/time';
+import { steadyNow } from '~/lib/time';
 import { type ListMode, listSettings } from '~/lists/model/listView';
 import { chooseProject, threadFilter } from '~/lists/model/threadFilter';
 import { dropHiddenAccounts, useHiddenAccounts } from '~/sessions/chats/accounts';
@@ -129,16 +129,9 @@ function mayTurnUnread(session: string): boolean {
   return !row || (isRoom(row) && !isHeld(session) && !isReplyUnread(row, row.recap?.at ?? 0));
 }
 
-const readSoon = onceAfter(500, () => void refreshSessions().catch(() => {}));
-let readAgain: ReturnType<typeof setTimeout> | undefined;
-
 /** In a browser, only the count of unheard replies tells at once that a person has written. */
 function readIfFromPerson(sessions: string[]): void {
-  if (!sessions.some(mayTurnUnread)) return;
-  readSoon();
-  // Lists may be ten seconds behind.
-  clearTimeout(readAgain);
-  readAgain = setTimeout(readSoon, 11_000);
+  if (sessions.some(mayTurnUnread)) refreshAfterChange();
 }
 
 /**
@@ -151,7 +144,7 @@ export function useUnlistedNews(states: StateMap, { sessions, loading, reload }:
   useEffect(() => {
     if (loading) return;
     const listed = new Set(sessions.map(({ session }) => session));
-    const now = Date.now();
+    const now = steadyNow();
     const due = Object.keys(states).filter((session) => {
       const { at, n } = tries.get(session) ?? { at: 0, n: 0 };
       if (listed.has(session) || n >= mostTries || now - at < pauseMs) return false;

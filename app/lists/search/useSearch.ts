@@ -1,5 +1,6 @@
 import { useEffect, useState } from 'react';
 import { useLocation } from 'react-router';
+import { serverTime } from '~/core/net/routing/serverClock';
 import { mergedStore } from '~/core/pairing/serverStore';
 import { fetchSearch } from '~/core/search/search';
 import type { SearchAnswer } from '~/core/search/searchAnswer';
@@ -64,7 +65,7 @@ export function useSearch(choices: SearchEntry) {
   const isDone = whole && !whole.missing && !lacksPages(whole);
 
   const search = async (signal: AbortSignal) => {
-    const since = searchSince(when, Date.now());
+    const since = searchSince(when, serverTime());
     const show = (found: Found) => {
       if (signal.aborted) return;
       noteKeysMoved();

@@ -312,6 +312,7 @@ const infos = {
     offered: ({ canRename }) => canRename,
     does: 'sheet',
     progress: 'thread.renaming',
+    reloads: true,
   },
   move: {
     label: 'thread.actionMove',

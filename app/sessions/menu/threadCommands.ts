@@ -32,6 +32,8 @@ export interface ActionHost {
   showNote: (note: StatusNote | null) => void;
   /** Call it when something begins that leads elsewhere. */
   follow: () => Followed;
+  /** It shows a new name at once. */
+  isList?: true;
   /**
    * Called when an action or its Undo begins. What it returns handles the result, for a screen that does more, or less,
    * than show its message.
@@ -46,8 +48,9 @@ export function resultNote({ ok, message, undo }: ActionOutcome): StatusNote | n
 
 /** Call it when an action begins on a screen. What it returns takes the place of `progress`. */
 function beginOn(host: ActionHost, action: ThreadAction, progress = '', isUndo = false) {
+  const end = host.begin?.(action, isUndo) ?? ((result: ActionOutcome) => host.showNote(resultNote(result)));
   host.showNote(progress ? { text: progress } : null);
-  return host.begin?.(action, isUndo) ?? ((result: ActionOutcome) => host.showNote(resultNote(result)));
+  return end;
 }
 
 /** Runs something for a screen that isn't done to the thread itself. */
@@ -118,7 +121,8 @@ export function threadCommands({ session, title, row, rooms }: ActionTarget, hos
         translate('thread.movingTo', { project: projectLabel(project) }),
       ),
     handoff: (agent: string) => run('handoff', () => handOff(agent)),
-    rename: (name: string) => run('rename', () => naming(name, renameThread(session, name))),
+    rename: (name: string) =>
+      run('rename', () => naming(name, renameThread(session, name)), undefined, host.isList && ''),
     autoRename: () => run('rename', () => autoRenameThread(session), undefined, translate('thread.thinkingOfName')),
   };
 }

@@ -2,6 +2,7 @@ import { GitBranch } from 'lucide-react';
 import type { RepoState } from '~/core/api/conversations/repository';
 import { sumChanges } from '~/core/git/changes';
 import { forgeName } from '~/core/git/forge';
+import { inServerTime } from '~/core/net/routing/serverClock';
 import type { Issue } from '~/core/sessions/rows/sessionRow';
 import { useTranslate } from '~/i18n/runtime';
 import { SheetHead } from '~/shell/overlay/Sheet';
@@ -31,7 +32,7 @@ interface GitNudgesProps {
 function GitNudges({ session, changes, issue, ask, onIssue }: GitNudgesProps) {
   const t = useTranslate();
   const hidden = useHiddenNudges();
-  const shown = repoNudges(changes, issue)
+  const shown = repoNudges(changes, issue, inServerTime(session))
     .filter(({ id, act }) => !isNudgeNotNow(session, id, hidden) && ('ask' in act || onIssue))
     .slice(0, maxCards);
   if (shown.length === 0) return null;

@@ -5,7 +5,6 @@ import type { Issue } from '~/core/sessions/rows/sessionRow';
 import type { TextKey, TextParams, Translate } from '~/i18n/runtime';
 import { validEntries } from '~/lib/data/fields';
 import { storedStore, useStore } from '~/lib/store';
-import { nowSeconds } from '~/lib/time';
 
 const day = 86_400;
 
@@ -56,8 +55,8 @@ function unsharedWork(repo: RepoState, now: number): Nudge | undefined {
   return { id: 'unpushed', vars: { count: days }, act: { ask: 'thread.gitAskPushWords' } };
 }
 
-/** The suggestions that apply to a repository, the most urgent first. */
-export function repoNudges(repo: RepoState, issue: Issue | null, now = nowSeconds()): Nudge[] {
+/** The suggestions that apply to a repository at a time in seconds, the most urgent first. */
+export function repoNudges(repo: RepoState, issue: Issue | null, now: number): Nudge[] {
   const nudges = [failedChecks(repo), mergedPullRequest(issue), unsharedWork(repo, now)];
   if (!issue && hasWorkToShare(repo)) nudges.push({ id: 'track', act: { issue: 'open' } });
   return nudges.filter((nudge) => nudge !== undefined);

@@ -1,5 +1,6 @@
-import { isSameEmoji, myReactionKey } from '~/conversation/reactions/myReaction';
+import { isSameEmoji, mergeMyReaction, myReactionKey } from '~/conversation/reactions/myReaction';
 import type { ServerMessage } from '~/core/thread/messageTypes';
+import { sameJson } from '~/lib/data/records';
 import { createStore, derivedStore, type ReadableStore } from '~/lib/store';
 
 interface Choice {
@@ -22,17 +23,22 @@ export class MyReactions {
 
   constructor(private readonly thread: ReadableStore<{ messages: ServerMessage[] }>) {}
 
-  private reactionsOf = (id: string) => this.thread.get().messages.findLast((message) => message.id === id)?.reactions;
+  /** Which reaction to a message is the user's, and how many have reacted like this choice. */
+  private stateOf({ id, key }: Choice) {
+    const message = this.thread.get().messages.findLast((one) => one.id === id);
+    const reactions = mergeMyReaction(message?.reactions ?? []);
+    return { mine: myReactionKey(reactions), count: reactions.find((one) => isSameEmoji(one.key, key))?.count };
+  }
 
   /** Calls back once the thread has what became of a reaction that the server has accepted. */
-  private whenThreadHas({ id, key }: Choice, done: () => void): void {
-    const accepted = this.reactionsOf(id);
-    if (isSameEmoji(myReactionKey(accepted ?? []), key)) {
+  private whenThreadHas(choice: Choice, done: () => void): void {
+    const accepted = this.stateOf(choice);
+    if (isSameEmoji(accepted.mine, choice.key)) {
       done();
       return;
     }
     const unsubscribe = this.thread.subscribe(() => {
-      if (this.reactionsOf(id) === accepted) return;
+      if (sameJson(this.stateOf(choice), accepted)) return;
       unsubscribe();
       done();
     });

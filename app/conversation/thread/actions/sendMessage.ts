@@ -6,6 +6,7 @@ import { errorText, isAbort, statusOf } from '~/core/net/apiError';
 import { threadHasFlag } from '~/core/net/features/features';
 import { isUnsent } from '~/core/net/request';
 import { knownMove } from '~/core/net/routing/moved';
+import { inServerTime } from '~/core/net/routing/serverClock';
 import { setThreadServer } from '~/core/net/routing/threadServers';
 import { shortQuote, unsentNews } from '~/core/notices/lateNews';
 import { serverInUse } from '~/core/pairing/pairings';
@@ -82,9 +83,8 @@ function noteForwarded({ session, page }: ThreadActions, to: NonNullable<ReplyAn
   });
 }
 
-/** Makes the lists show at once that the user wrote here last, and that the thread runs again. */
-function updateListRow(session: string): void {
-  const at = nowSeconds();
+/** Makes the lists show at once that the user wrote here last, at this time, and that the thread runs again. */
+function updateListRow(session: string, at: number): void {
   patchCachedSession(session, {
     at,
     you_at: at,
@@ -120,6 +120,8 @@ async function reply(actions: ThreadActions, text: string, options: SendOptions)
   const isOffline = globalThis.navigator?.onLine === false;
   const send = thread.sending({ text, replyTo, fromChip, spoken }, { fromBox, replaces });
   showNote(null);
+  // Somebody may write before the server answers.
+  const sentAt = inServerTime(session);
   try {
     const answer = await deliver(session, send, {
       replyTo: replyTo && { ...replyTo, part: replyTo.part && threadHasFlag(session, 'quote_part') },
@@ -132,7 +134,7 @@ async function reply(actions: ThreadActions, text: string, options: SendOptions)
     if (answer.forwarded) noteForwarded(actions, answer.forwarded);
     else {
       reading?.sent(send);
-      updateListRow(session);
+      updateListRow(session, sentAt);
       showNote(answer.opened ? { text: translate('thread.sessionReopened') } : null);
     }
     return true;

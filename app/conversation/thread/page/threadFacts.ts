@@ -1,7 +1,7 @@
 import { useEffect, useEffectEvent } from 'react';
 import { setNativeHeader } from '~/core/native/surfaces/header';
 import { noteShown, setOpenThread } from '~/core/notices/seen';
-import { markThread } from '~/core/sessions/changes/actions';
+import { unmarkOpened } from '~/core/sessions/changes/tellRead';
 import { effectiveState, useSessionStates } from '~/core/sessions/reads/states';
 import { settleChanges } from '~/core/sessions/rows/rowChanges';
 import { isRoom } from '~/core/sessions/rows/rowKinds';
@@ -28,7 +28,7 @@ export function useOpenThread(session: string, messages: number, row?: SessionRo
   // Only once: the user may mark it unread again while it is open.
   const isListed = row !== undefined;
   const markRead = useEffectEvent(() => {
-    if (row?.marked_unread) void markThread(session, { unread: false });
+    if (row?.marked_unread) void unmarkOpened(session);
   });
   useEffect(() => {
     if (session && isListed) markRead();

@@ -2,6 +2,7 @@ import { useEffect } from 'react';
 import { useThreadPage } from '~/conversation/thread/page/pageContext';
 import { postSessionRead, type ReadAnswer } from '~/core/api/conversations/sessionMarks';
 import { errorText } from '~/core/net/apiError';
+import { tellRead } from '~/core/sessions/changes/tellRead';
 import { isRoom } from '~/core/sessions/rows/rowKinds';
 import { useTranslate } from '~/i18n/runtime';
 import { type Store, useStore } from '~/lib/store';
@@ -72,6 +73,9 @@ export function useReadMarks() {
   };
 }
 
+/** The last message of each room that the user has seen. */
+const lastOpened = new Map<string, string>();
+
 /** Reports a room's newest message as opened, as soon as the page is visible. The server decides who is told. */
 export function useReadOnOpen(): void {
   const { session, thread, row, receipts } = useThreadPage();
@@ -82,7 +86,9 @@ export function useReadOnOpen(): void {
     const report = () => {
       if (document.hidden) return;
       waiting.abort();
-      post(receipts, { session, why: 'open', id }).catch(() => {});
+      lastOpened.set(session, id);
+      const isLast = () => lastOpened.get(session) === id;
+      void tellRead(session, async () => isLast() && post(receipts, { session, why: 'open', id }));
     };
     document.addEventListener('visibilitychange', report, { signal: waiting.signal });
     report();

@@ -8,6 +8,7 @@ import {
   type SentenceTimeline,
 } from '~/core/thread/spoken/sentenceTimeline';
 import type { ThreadLive } from '~/core/thread/useThreadLive';
+import { steadyNow } from '~/lib/time';
 import { useElapsedSkew } from '~/speech/follow/useElapsedSkew';
 import { usePausePress } from '~/speech/follow/usePausePress';
 import { followSpeech } from '~/speech/store/speech';
@@ -44,8 +45,8 @@ function useTurnLoad(session: string, { thread, loaded, stale }: ThreadLive, has
     if (!now?.turn) return;
     const key = `${now.turn.id ?? ''}|${now.turn.at}`;
     const { tries, at } = last.current.key === key ? last.current : { tries: 0, at: 0 };
-    if (tries >= mostTurnLoads || Date.now() - at < turnLoadGapMs) return;
-    last.current = { key, tries: tries + 1, at: Date.now() };
+    if (tries >= mostTurnLoads || steadyNow() - at < turnLoadGapMs) return;
+    last.current = { key, tries: tries + 1, at: steadyNow() };
     void thread.history.loadTurn(now.turn);
   }, [thread, now]);
 }

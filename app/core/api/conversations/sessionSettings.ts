@@ -1,5 +1,5 @@
 import * as v from 'valibot';
-import { type CallOptions, get, post, withQuery } from '~/core/api/call';
+import { type CallOptions, get, post, recordAfter, withQuery } from '~/core/api/call';
 import { flag, flags, list, maybe, text, texts } from '~/lib/data/fields';
 
 const path = '/session/settings';
@@ -29,11 +29,14 @@ export type SessionSettings = v.InferOutput<typeof sessionSettings>;
 export const fetchSessionSettings = (session: string, signal?: AbortSignal) =>
   get(withQuery(path, { session }), sessionSettings, signal);
 
-/** Returns the new settings. They are read again if the server only acknowledges the change. */
-export async function saveSessionSettings(session: string, change: { model: string } | { plan: boolean }) {
-  const saved = await post(path, { session, ...change }, sessionSettings);
-  return saved.can ? saved : fetchSessionSettings(session).catch(() => saved);
-}
+/** Returns the new settings. */
+export const saveSessionSettings = (session: string, change: { model: string } | { plan: boolean }) =>
+  recordAfter(
+    post(path, { session, ...change }, sessionSettings),
+    ({ can }) => can,
+    () => fetchSessionSettings(session).catch(() => undefined),
+    change,
+  );
 
 const newSessionSettings = v.object({
   can,

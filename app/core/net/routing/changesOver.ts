@@ -13,7 +13,8 @@ interface Change<T> {
 }
 
 const noChanges: readonly never[] = [];
-const longestLagMs = 30_000;
+/** So long may the slowest list not know what has changed. */
+export const longestLagMs = 30_000;
 
 /**
  * What was changed here lies over what a server says of something, until a read shows it: real lists are a little behind.

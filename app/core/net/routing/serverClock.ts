@@ -2,7 +2,7 @@ import * as v from 'valibot';
 import { useNow } from '~/lib/clock';
 import { validEntries } from '~/lib/data/fields';
 import { derivedStore, storedStore, useStore } from '~/lib/store';
-import { nowSeconds } from '~/lib/time';
+import { nowSeconds, steadyNow } from '~/lib/time';
 import { byServer } from './byServer';
 import { homeServer, threadServer } from './threadServers';
 
@@ -38,6 +38,9 @@ export const serverTimeAt = (at: string): number => Date.now() - ahead.get(at) *
  * its times is marked with this one.
  */
 export const serverTime = (session = ''): number => Date.now() - aheadOfThread(session) * 1_000;
+
+/** The time on the clock of a thread's server at a moment that `steadyNow` has told, in ms. */
+export const serverTimeOf = (session: string, at: number): number => serverTime(session) - (steadyNow() - at);
 
 /** A time of this device, in seconds, on the clock of a thread's server. */
 export const inServerTime = (session: string, seconds = nowSeconds()): number => seconds - aheadOfThread(session);

@@ -19,7 +19,7 @@ import { closeBubble } from '~/core/native/notify/bubbles';
 import { errorText, statusOf } from '~/core/net/apiError';
 import { inServerTime } from '~/core/net/routing/serverClock';
 import { markSeen } from '~/core/notices/seen';
-import { isReminderDue } from '~/core/sessions/holds/holds';
+import { dropDueReminder, isReminderDue } from '~/core/sessions/holds/holds';
 import { projectLabel } from '~/core/sessions/projects';
 import { knownSession } from '~/core/sessions/rows/knownSessions';
 import { changeRow, forgetChange } from '~/core/sessions/rows/rowChanges';
@@ -28,6 +28,7 @@ import type { Issue, Reminder } from '~/core/sessions/rows/sessionRow';
 import { type TextKey, translate } from '~/i18n/runtime';
 import type { Id } from '~/lib/data/fields';
 import { own } from '~/lib/data/records';
+import { dotted } from '~/lib/text';
 import { type ActionResult, attempt } from './attempt';
 import { muteSession, quietSession, remindSession, setSpeechLevel } from './holdSession';
 
@@ -44,20 +45,21 @@ export const exitSession = (session: string): Promise<ActionResult> =>
 /** A due reminder keeps a thread in the lists, so archiving clears it. `reminder` sets it again. */
 function sendArchived(session: string, archived: boolean, reminder?: Reminder) {
   const remind = archived && isReminderDue(session) ? null : reminder;
-  const reminded = remind === undefined ? {} : { remind };
   return {
     session,
-    show: { archived, ...reminded },
+    show: { archived, ...(remind !== undefined && { remind }) },
     async send() {
       const answer = await setSessionArchived(session, archived);
+      if (remind === undefined) return answer;
+      const setting = remind
+        ? setSessionRemind(session, remind.at, remind.held ?? undefined).then(() => remind)
+        : dropDueReminder(session);
       // A server may refuse a reminder whose time is over. The thread is where it should be all the same.
-      if (remind !== undefined)
-        await setSessionRemind(session, remind?.at ?? false, remind?.held ?? undefined).catch(() => {});
-      return answer;
+      return { ...answer, remind: await setting.catch(() => remind) };
     },
-    keep(answer: { archived: boolean }) {
+    keep(answer: { archived: boolean; remind?: Reminder | null }) {
       if (archived && answer.archived) void closeBubble(session);
-      return { ...answer, ...reminded };
+      return answer;
     },
   };
 }
@@ -142,6 +144,14 @@ export async function markSessionRead(session: string): Promise<ActionResult> {
       return { ok: false, message: translate('thread.read.failed', { why: errorText(error) }) };
   }
   return { ok: true, message: '' };
+}
+
+/** Sets a reminder for a thread, or clears it (null). With one, the thread counts as read until then. */
+async function remindThread(session: string, at: number | null, held?: number): Promise<ActionResult> {
+  const reminded = await remindSession(session, at, held);
+  if (!reminded.ok || at === null || !knownSession(session)?.marked_unread) return reminded;
+  const unmarked = await markThread(session, { unread: false });
+  return unmarked.ok ? reminded : { ok: false, message: dotted(reminded.message, unmarked.message) };
 }
 
 function issueMessage(issue: Issue | null, forge: boolean): string {
@@ -250,7 +260,7 @@ export const sessionActions = {
   speech: setSpeechLevel,
   quiet: quietSession,
   mute: muteSession,
-  remind: remindSession,
+  remind: remindThread,
   issue: trackIssue,
   tags: tagSession,
   mark: markThread,

@@ -2,7 +2,7 @@ import { ApiError, errorText } from '~/core/net/apiError';
 import { isTimeout } from '~/core/net/timedFetch';
 import { changeRow, type RowFields } from '~/core/sessions/rows/rowChanges';
 import type { MovePending } from '~/core/sessions/rows/sessionRow';
-import { refreshSessions } from '~/core/sessions/sessions';
+import { refreshAfterChange } from '~/core/sessions/sessions';
 import { type TextKey, translate } from '~/i18n/runtime';
 
 /** The outcome of an action, with a user-facing message (empty if there is nothing to show). */
@@ -37,7 +37,7 @@ export async function attempt<T>({ session, show = {}, send, keep, say, failed }
   } catch (error) {
     change.undo();
     // It may have been made. The lists tell.
-    if (error instanceof ApiError && error.away !== undefined) void refreshSessions().catch(() => {});
+    if (error instanceof ApiError && error.away !== undefined) refreshAfterChange();
     const message = isTimeout(error) ? translate('thread.maybeSent') : translate(failed, { why: errorText(error) });
     return { ok: false, message };
   }

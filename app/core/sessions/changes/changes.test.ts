@@ -4,7 +4,7 @@ import { pairedWithBoth, startCore } from '~/core/net/testCore';
 const closeBubble = vi.hoisted(() => vi.fn());
 vi.mock('~/core/native/notify/bubbles', () => ({ closeBubble }));
 
-let answers: Record<string, object | number | 'silent'>;
+let answers: Record<string, object | number | 'silent' | 'down'>;
 let sent: Awaited<ReturnType<typeof startCore>>['sent'];
 
 const load = async () => ({
@@ -14,6 +14,7 @@ const load = async () => ({
   ...(await import('~/core/sessions/rows/rowChanges')),
   ...(await import('~/core/sessions/rows/rowStore')),
   ...(await import('./rename')),
+  ...(await import('./tellRead')),
 });
 let core: Awaited<ReturnType<typeof load>>;
 let act: typeof core.sessionActions;
@@ -136,6 +137,42 @@ test('a muted thread shows as muted before the lists catch up', async () => {
   await act.mute('a', until);
   expect(sent.at(-1)?.body).toMatchObject({ session: 'a', muted: true, until });
   expect(currentMute(core.knownSession('a')?.muted)).toEqual({ until });
+});
+
+test('a thread that was opened without a network is read once that is back, unless it was marked unread since', async () => {
+  vi.useFakeTimers();
+  const marked = () => core.knownSession('room')?.marked_unread;
+  const marks = () => sent.filter(({ path }) => path === '/session/mark').length;
+  answers = { '/session/mark': 'down', '/me': 'down' };
+  void core.unmarkOpened('room');
+  await vi.advanceTimersByTimeAsync(30_000);
+  expect([marked(), marks()]).toEqual([false, 1]);
+  answers = {};
+  await vi.advanceTimersByTimeAsync(30_000);
+  expect([marked(), marks()]).toEqual([false, 2]);
+
+  answers = { '/session/mark': 'down', '/me': 'down' };
+  void core.unmarkOpened('room');
+  await vi.advanceTimersByTimeAsync(1_000);
+  answers = { '/me': 'down' };
+  await act.mark('room', { unread: true });
+  answers = {};
+  await vi.advanceTimersByTimeAsync(30_000);
+  expect([marked(), marks()]).toEqual([true, 4]);
+  vi.useRealTimers();
+});
+
+test('a thread that is brought back later loses its unread mark until then', async () => {
+  answers = { '/session/mark': refusal };
+  expect(await act.remind('room', 2_000_000_000)).toMatchObject({
+    ok: false,
+    message: expect.stringMatching(/locked/),
+  });
+  answers = {};
+  await act.remind('room', null);
+  expect(core.knownSession('room')?.marked_unread).toBe(true);
+  expect(await act.remind('room', 2_000_000_000)).toMatchObject({ ok: true });
+  expect(core.knownSession('room')?.marked_unread).toBe(false);
 });
 
 test('marking as read covers the chat and its replies, and says what was refused', async () => {

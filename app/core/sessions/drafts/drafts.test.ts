@@ -199,6 +199,29 @@ test('the beginning of a text that another device has finished and sent goes', a
   expect([box.text(), beside(), pushes().at(-1)]).toEqual(['', [], '']);
 });
 
+test('a draft that another device has sent is gone once a list shows that the user wrote there', async () => {
+  const { cacheTargets } = await import('~/core/cache/lists');
+  const { markViewed } = await import('~/core/notices/marks');
+  const { startDraftChecks } = await import('./draftChecks');
+  const { targetsList } = await import('~/core/sessions/reads/listAnswers');
+  const { parse } = await import('valibot');
+  const asked = () => core.sent.filter(({ method, path }) => method === 'GET' && path.startsWith('/draft')).length;
+  const list = (you_at: number) => cacheTargets(parse(targetsList, { sessions: [{ session: 'a', you_at }] }));
+  server = { text: 'At six', at: 900 };
+  await sync.syncDraft('a');
+  markViewed('a', 1_000_000);
+  const stop = startDraftChecks();
+  const before = asked();
+  list(999);
+  expect(asked()).toBe(before);
+  server = { text: '', at: 1_001 };
+  list(1_001);
+  list(1_001);
+  await expect.poll(() => drafts.hasDraft('a')).toBe(false);
+  expect(asked()).toBe(before + 1);
+  stop();
+});
+
 test('a device that empties its own draft late takes no words from another one', async () => {
   server = { text: 'At six', at: 900 };
   box.write('At ten');

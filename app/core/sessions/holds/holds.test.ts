@@ -4,11 +4,12 @@ import { home, pairedWithBoth, startCore } from '~/core/net/testCore';
 const minute = 60;
 const now = new Date(2026, 5, 3, 12).getTime() / 1_000;
 let stored: Awaited<ReturnType<typeof startCore>>['storage'];
+let sent: Awaited<ReturnType<typeof startCore>>['sent'];
 let reply: object | number;
 let holds: typeof import('./holds');
 
 const start = async (storage = {}) => {
-  ({ storage: stored } = await startCore({ ...pairedWithBoth(), ...storage }, () => reply));
+  ({ storage: stored, sent } = await startCore({ ...pairedWithBoth(), ...storage }, () => reply));
   holds = await import('./holds');
 };
 
@@ -95,6 +96,15 @@ test('a due reminder is cleared when its thread opens, unless the server refuses
   reply = {};
   await holds.clearDueReminder('a');
   expect(holds.isReminderDue('a')).toBe(false);
+});
+
+test('a reminder that another device has moved to a later time is not dropped with the one that was due', async () => {
+  const later = { at: now + 86_400, held: now };
+  holds.mergeServerHolds([row('a', { remind: { at: now - 1 } })]);
+  reply = { sessions: [row('a', { remind: later })] };
+  await holds.clearDueReminder('a');
+  expect(holds.reminderOf('a')).toEqual(later);
+  expect(sent.some(({ path }) => path === '/session/remind')).toBe(false);
 });
 
 test('between shifts a thread is quiet until the next one', async () => {

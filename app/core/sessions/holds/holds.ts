@@ -1,6 +1,7 @@
 import * as v from 'valibot';
-import { setSessionRemind } from '~/core/api/conversations/sessionMarks';
+import { fetchServerChats, setSessionRemind } from '~/core/api/conversations/sessionMarks';
 import { clockChanges, inServerTime } from '~/core/net/routing/serverClock';
+import { serverOf } from '~/core/net/routing/threadServers';
 import { mergedStore } from '~/core/pairing/serverStore';
 import { knownSession, sessionTitle } from '~/core/sessions/rows/knownSessions';
 import { changedFields, changeRow, rowChanges } from '~/core/sessions/rows/rowChanges';
@@ -124,13 +125,24 @@ export function mergeServerHolds(rows: SessionRow[]): void {
   scheduleWake();
 }
 
+/**
+ * Drops a due reminder on its server, unless another device has set a later one since. Returns the reminder that the thread
+ * has then.
+ */
+export async function dropDueReminder(session: string): Promise<Reminder | null> {
+  const listed = await fetchServerChats(serverOf(session), false).catch(() => []);
+  const remind = listed.find((row) => row.session === session)?.remind;
+  if (remind && !isDue(remind, inServerTime(session))) return remind;
+  await setSessionRemind(session, false);
+  return null;
+}
+
 /** Drops a reminder that has come due, since the user looks at its thread. */
 export async function clearDueReminder(session: string): Promise<void> {
   if (!isReminderDue(session)) return;
   const cleared = changeRow(session, { remind: null });
   try {
-    await setSessionRemind(session, false);
-    cleared.accept({ remind: null });
+    cleared.accept({ remind: await dropDueReminder(session) });
   } catch {
     cleared.undo();
   }

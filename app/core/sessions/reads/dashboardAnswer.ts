@@ -84,11 +84,13 @@ export type Dashboard = v.InferOutput<typeof dashboard>;
 export function withChangedThreads(home: Dashboard): Dashboard {
   const isOpen = (row: { session: string; archived?: boolean; sealed?: boolean }) => !row.archived && !row.sealed;
   const open = <Row extends { session: string }>(rows: Row[]) => rows.map(withChanges).filter(isOpen);
+  // The thread of a reply may have a later message, such as one that was just sent.
+  const withOwnTime = (reply: DashboardReply) => ({ ...withChanges(reply), at: reply.at });
   return {
     ...home,
     needs_you: open(home.needs_you),
     working: open(home.working),
-    replies: home.replies && open(home.replies),
+    replies: home.replies?.map(withOwnTime).filter(isOpen),
     recent: open(home.recent),
   };
 }

@@ -38,3 +38,13 @@ test('an acknowledged alert stays so unless that is refused, and one of another 
   expect((await read({ alerts: [{ ...from(home), changed_at: 8 }] })).alerts).toHaveLength(1);
   vi.useRealTimers();
 });
+
+test('the time of a message that was just sent isn’t that of the reply before it', async () => {
+  await startCore(pairedWithBoth());
+  const { dashboard, withChangedThreads } = await import('./dashboardAnswer');
+  const { patchCachedSession } = await import('~/core/sessions/rows/rowChanges');
+  const { parse } = await import('valibot');
+  const reply = { session: 'a', title: 'A', project: '', at: 5, text: 'Done' };
+  patchCachedSession('a', { at: 9, title: 'B' });
+  expect(withChangedThreads(parse(dashboard, { replies: [reply] })).replies).toEqual([{ ...reply, title: 'B' }]);
+});

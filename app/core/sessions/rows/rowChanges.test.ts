@@ -1,5 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { noteServerTime } from '~/core/net/routing/serverClock';
 import { currentMute } from '~/core/sessions/holds/holds';
+import { steadyNow } from '~/lib/time';
 import { knownSession } from './knownSessions';
 import {
   acceptedChanges,
@@ -9,7 +11,7 @@ import {
   type RowFields,
   restoreChanges,
 } from './rowChanges';
-import { keepRows, rowStore } from './rowStore';
+import { keepRows, rowStore, withChanges } from './rowStore';
 import type { SessionRow } from './sessionRow';
 
 const minute = 60_000;
@@ -28,7 +30,7 @@ afterEach(() => {
 /** A list with this row comes in. It was asked for some ms ago. */
 function list(fields: Partial<SessionRow>, ago = 0): void {
   const row: SessionRow = JSON.parse(JSON.stringify({ session, title: 'Old', ...fields }));
-  keepRows([row], () => Date.now() - ago + 1);
+  keepRows([row], () => steadyNow() - ago + 1);
 }
 
 const accepted = (fields: RowFields) => changeRow(session, {}).accept(fields);
@@ -62,6 +64,17 @@ test.each<[string, RowFields]>([
   expect(knownSession(session)).toBe(known);
   list(old);
   expect(knownSession(session)).toMatchObject(old);
+});
+
+test('what another device has changed since shows, though no list has had the change from here alone', () => {
+  list({ tags: [], marked_unread: true });
+  accepted({ tags: ['sea'], marked_unread: false });
+  vi.advanceTimersByTime(40_000);
+  const theirs = { tags: ['sea', 'tide'], marked_unread: true };
+  list(theirs, 15_000);
+  expect(knownSession(session)).toMatchObject({ tags: ['sea'], marked_unread: false });
+  list(theirs);
+  expect(knownSession(session)).toMatchObject(theirs);
 });
 
 test('a change ends when its time is over, and its row is drawn anew', () => {
@@ -118,14 +131,57 @@ test('a new message brings back a chat that was archived here', () => {
   vi.advanceTimersByTime(5_000);
   list({ at: Date.now() / 1_000 });
   expect(knownSession(session)?.archived).toBeUndefined();
+
+  // The home page hears of it before the lists do.
+  accepted({ archived: true });
+  const reply = (seconds: number) => ({ session, at: Date.now() / 1_000 + seconds });
+  expect([reply(-1), reply(11)].map((row) => 'archived' in withChanges(row))).toEqual([true, false]);
 });
 
-test('what is only known before the next list goes with that', () => {
-  list({ at: 1 });
-  patchCachedSession(session, { at: 9 });
-  list({ at: 1 }, 1_000);
-  expect(knownSession(session)?.at).toBe(9);
-  vi.advanceTimersByTime(1);
-  list({ at: 2 });
-  expect(knownSession(session)?.at).toBe(2);
+test('one that was archived on a slow device stays away, also if its last message came a moment before', () => {
+  const serverNow = Date.now() / 1_000 + 3_600;
+  noteServerTime('', serverNow, Date.now() / 1_000);
+  list({ at: serverNow - 60 });
+  accepted({ archived: true });
+  list({ at: serverNow - 60 });
+  expect(knownSession(session)?.archived).toBe(true);
+  noteServerTime('', Date.now() / 1_000, Date.now() / 1_000);
+});
+
+test('an Undo holds against a list from between the two changes, though one from before them said the same', () => {
+  list({});
+  accepted({ archived: true });
+  vi.advanceTimersByTime(2_000);
+  accepted({ archived: false });
+  list({});
+  list({ archived: true });
+  expect(knownSession(session)?.archived).toBe(false);
+  vi.advanceTimersByTime(10_000);
+  list({});
+  list({ archived: true });
+  expect(knownSession(session)?.archived).toBe(true);
+});
+
+test('what follows from a sent message holds until the lists surely know of it, also after a restart', () => {
+  const old = { at: 1, archived: true };
+  const sent = { at: 9, last_from_you: true, archived: false };
+  list(old);
+  accepted({ archived: true });
+  patchCachedSession(session, sent);
+  vi.advanceTimersByTime(9_000);
+  list(old);
+  expect(knownSession(session)).toMatchObject(sent);
+  // The reply.
+  const newer = { at: 11, last_from_you: false };
+  list(newer);
+  expect(knownSession(session)).toEqual({ session, title: 'Old', ...newer });
+
+  const saved = acceptedChanges().filter((change) => change.session === session);
+  session = crypto.randomUUID();
+  list(old);
+  restoreChanges(saved.map((change) => ({ ...change, session })));
+  expect(knownSession(session)).toMatchObject(sent);
+  vi.advanceTimersByTime(1_001);
+  list(old);
+  expect(knownSession(session)).toMatchObject(old);
 });

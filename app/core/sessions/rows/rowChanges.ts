@@ -1,5 +1,9 @@
+import { longestLagMs } from '~/core/net/routing/changesOver';
+import { clockSlack, serverTimeOf } from '~/core/net/routing/serverClock';
 import { mergedStore } from '~/core/pairing/serverStore';
 import { isRecord, sameJson } from '~/lib/data/records';
+import { steadyNow } from '~/lib/time';
+import { lastMessageAt } from './rowKinds';
 import type { SessionRow } from './sessionRow';
 
 /** Fields of a row. An undefined value takes its field away. */
@@ -12,16 +16,31 @@ interface RowChange {
   fields: RowFields;
   /** When the server accepted it, in ms; infinite until then. */
   at: number;
-  /** Every list that is asked for later knows better. */
-  untilListed: boolean;
+  /** It follows from something else, such as a sent message. Lists that surely know of that know better. */
+  isNote: boolean;
 }
 
 /** By session, the oldest first. */
 export const rowChanges = mergedStore<ReadonlyMap<string, readonly RowChange[]>>(new Map());
 
+/** So long do lists usually not know yet what has changed. */
+export const listLagMs = 10_000;
 /** How long a change holds while no list agrees with it. */
 const holdsMs = 10 * 60_000;
 const muteHoldsMs = 120_000;
+/** A server may need minutes for these. Of all else, a list that surely knows of the change is right. */
+const slowFields = new Set<FieldName>([
+  'archived',
+  'sealed',
+  'project',
+  'title',
+  'live',
+  'quiet',
+  'quiet_rule',
+  'remind',
+  'muted',
+  'issue',
+]);
 /** A run that was ended here may still be listed as live for this long. */
 const endingMs = 30_000;
 
@@ -67,14 +86,14 @@ function scheduleEnds(): void {
   const next = Math.min(...ends);
   if (next === Number.POSITIVE_INFINITY) return;
   const end = () => {
-    const now = Date.now();
+    const now = steadyNow();
     update(
       rowChanges.get().keys(),
       keepFields((name, change) => endOf(name, change) > now),
     );
     scheduleEnds();
   };
-  endTimer = setTimeout(end, Math.max(0, next - Date.now()));
+  endTimer = setTimeout(end, Math.max(0, next - steadyNow()));
 }
 
 /** A change whose request is under way. */
@@ -89,11 +108,11 @@ export interface OpenChange {
 export function changeRow(session: string, fields: RowFields): OpenChange {
   lastId += 1;
   const id = lastId;
-  const open = { id, fields, at: Number.POSITIVE_INFINITY, untilListed: false };
+  const open = { id, fields, at: Number.POSITIVE_INFINITY, isNote: false };
   update([session], (all) => [...all, open]);
   return {
     accept(accepted) {
-      const done = { ...open, fields: accepted, at: Date.now() };
+      const done = { ...open, fields: accepted, at: steadyNow() };
       update([session], (all) => all.map((change) => (change.id === id ? done : change)));
       scheduleEnds();
     },
@@ -108,10 +127,10 @@ export const forgetChange = (session: string, field: FieldName): void =>
     keepFields((name) => name !== field),
   );
 
-/** Shows what is known of a row before the next list does. */
+/** Shows what follows for a row from something else before the lists do. */
 export function patchCachedSession(session: string, fields: RowFields): void {
   lastId += 1;
-  const change = { id: lastId, fields, at: Date.now(), untilListed: true };
+  const change = { id: lastId, fields, at: steadyNow(), isNote: true };
   update([session], (all) => [...all, change]);
   scheduleEnds();
 }
@@ -127,9 +146,9 @@ function agrees(name: FieldName, row: SessionRow, { fields, at }: RowChange): bo
   const value = fields[name];
   const listed = row[name];
   // A new message brings an archived chat back.
-  if (name === 'archived' && value && (row.recap?.at ?? row.at ?? 0) * 1_000 > at) return true;
+  if (name === 'archived' && value && lastMessageAt(row) * 1_000 > serverTimeOf(row.session, at)) return true;
   // What is still live half a minute after its end has been started again.
-  if (name === 'live' && !value) return Boolean(listed) && Date.now() - at > endingMs;
+  if (name === 'live' && !value) return Boolean(listed) && steadyNow() - at > endingMs;
   return holds(listed, value) || (!listed && !value);
 }
 
@@ -140,12 +159,14 @@ export function settleChanges(listed: SessionRow, askedAt: number, only?: FieldN
   const isOver = (field: FieldName) => {
     // The whole title belongs to the shortened one.
     const name = field === 'title_whole' ? 'title' : field;
-    const newest = all.findLast(({ fields }) => name in fields);
+    const [newest, ...older] = all.filter(({ fields }) => name in fields).reverse();
     if (!newest || (only && only !== name)) return false;
-    const { at, untilListed } = newest;
-    // One that is dated ahead was made before the clock was set back.
-    const isNewer = at === Number.POSITIVE_INFINITY || (at >= askedAt && at <= Date.now());
-    return !isNewer && (untilListed || agrees(name, listed, newest));
+    if (newest.at === Number.POSITIVE_INFINITY || newest.at >= askedAt) return false;
+    const since = askedAt - newest.at;
+    if (newest.isNote) return since > listLagMs;
+    if (since > longestLagMs && !slowFields.has(name)) return true;
+    // Where a change takes back an earlier one, a list from before both of them says the same.
+    return (since > listLagMs || !older.length) && agrees(name, listed, newest);
   };
   update(
     [listed.session],
@@ -156,28 +177,43 @@ export function settleChanges(listed: SessionRow, askedAt: number, only?: FieldN
 /** The changes that the server has accepted, to be kept over a restart. */
 export const acceptedChanges = () =>
   [...rowChanges.get()].flatMap(([session, all]) =>
-    all.filter(({ at }) => at !== Number.POSITIVE_INFINITY).map(({ fields, at }) => ({ session, fields, at })),
+    all
+      .filter(({ at }) => at !== Number.POSITIVE_INFINITY)
+      .map(({ fields, at, isNote }) => ({ session, fields, at, isNote })),
   );
 
 /** Brings back the changes of an earlier run whose time isn't over. */
 export function restoreChanges(saved: ReturnType<typeof acceptedChanges>): void {
   // Each is put in front, before what was changed since the start. So the oldest comes last.
-  for (const { session, fields, at } of saved.toReversed()) {
+  for (const { session, at, ...change } of saved.toReversed()) {
     lastId += 1;
-    const change = { id: lastId, fields, at, untilListed: false };
-    update([session], (all) => [change, ...all]);
+    // One that is dated ahead was made before the clock was set back.
+    const restored = { ...change, id: lastId, at: Math.min(at, steadyNow()) };
+    update([session], (all) => [restored, ...all]);
   }
   scheduleEnds();
+}
+
+/** Whether a row has a later message than a change, and so knows better what was noted, or archived. */
+function isOutdated(name: FieldName, change: RowChange, session: string, row: Partial<SessionRow>): boolean {
+  const messageAt = lastMessageAt(row);
+  if (change.isNote) return messageAt > (change.fields.at ?? Number.POSITIVE_INFINITY);
+  const isArchived = name === 'archived' && change.fields.archived === true;
+  return isArchived && (messageAt - clockSlack) * 1_000 > serverTimeOf(session, change.at);
 }
 
 const merged = new WeakMap<readonly RowChange[], RowFields>();
 const unchanged: RowFields = {};
 
-/** The fields of a row that were changed here, and that the lists may not show yet. */
-export function changedFields(session: string): RowFields {
+/** The fields of a session that were changed here. With a `row`, those that it may not know yet. */
+export function changedFields(session: string, row: Partial<SessionRow> = {}): RowFields {
   const all = rowChanges.get().get(session);
   if (!all) return unchanged;
-  const known = merged.get(all) ?? Object.assign({}, ...all.map(({ fields }) => fields));
-  merged.set(all, known);
+  const over = keepFields((name, change) => {
+    const newest = all.findLast(({ fields }) => name in fields) ?? change;
+    return !isOutdated(name, newest, session, row);
+  })(all);
+  const known = merged.get(over) ?? Object.assign({}, ...over.map(({ fields }) => fields));
+  merged.set(over, known);
   return known;
 }

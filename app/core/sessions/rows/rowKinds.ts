@@ -24,6 +24,18 @@ export const rowNetworkName = ({ network }: SessionRow) => network?.name || 'Mat
 /** How much of a conversation is read aloud. */
 export const speechLevelOf = (row?: SessionRow) => row?.speech || (row?.priority ? 'auto' : 'normal');
 
+/** When the last message came that a row tells of, in seconds. */
+export const lastMessageAt = ({ recap, at = 0 }: Partial<SessionRow>) => recap?.at ?? at;
+
+/**
+ * Until when the user has read a thread on any device, in seconds. Who has answered people has read what they wrote, whether
+ * their server says so or not; an agent may have answered for them.
+ */
+export function readUntil(row: SessionRow): number {
+  const { read_up_to: read, recap, last_from_you: isAnswered, delegate } = row;
+  return Math.max(read?.at ?? 0, isRoom(row) && isAnswered && !delegate ? (recap?.at ?? 0) : 0);
+}
+
 /** Whether a thread's folder holds work that is not pushed yet. */
 export const hasChanges = ({ changes }: SessionRow) => (changes?.files ?? 0) > 0 || (changes?.commits ?? 0) > 0;
 

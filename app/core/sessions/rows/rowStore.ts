@@ -9,16 +9,16 @@ type Rows = ReadonlyMap<string, SessionRow>;
 /** What the lists said last, by session id. */
 const listed = mergedStore<Rows>(new Map());
 
-const shown = new WeakMap<object, { fields: object; row: object }>();
+const shown = new WeakMap<object, { changes: object; row: object }>();
 
 /** A row with what was changed on this device laid over it. Without a change, the row itself. */
 export function withChanges<Row extends { session: string }>(row: Row): Row {
-  if (!rowChanges.get().has(row.session)) return row;
-  const fields = changedFields(row.session);
+  const changes = rowChanges.get().get(row.session);
+  if (!changes) return row;
   const known = shown.get(row);
-  if (known?.fields === fields) return known.row as Row;
-  const changed = patchRow(row, fields);
-  if (changed !== row) shown.set(row, { fields, row: changed });
+  if (known?.changes === changes) return known.row as Row;
+  const changed = patchRow(row, changedFields(row.session, row));
+  shown.set(row, { changes, row: changed });
   return changed;
 }
 

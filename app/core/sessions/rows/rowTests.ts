@@ -2,12 +2,12 @@ import { isBack, isNewerThanSeen, isUnseen } from '~/core/notices/seen';
 import { isReminderDue } from '~/core/sessions/holds/holds';
 import type { StateMap } from '~/core/sessions/reads/states';
 import { highestFirst } from '~/lib/data/lists';
-import { isRoom } from './rowKinds';
+import { isRoom, readUntil } from './rowKinds';
 import type { SessionRow } from './sessionRow';
 
 /** Whether the user has not read what was written at a time (in seconds), here or on another device. */
 const isNew = (row: SessionRow, at: number): boolean =>
-  at > (row.read_up_to?.at ?? 0) && isNewerThanSeen(row.session, at * 1_000, !isRoom(row));
+  at > readUntil(row) && isNewerThanSeen(row.session, at * 1_000, !isRoom(row));
 
 /** Whether people or an agent have written what the user has not read, here or on another device. */
 export const isUnread = (row: SessionRow): boolean =>

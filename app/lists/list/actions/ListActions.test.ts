@@ -1,4 +1,5 @@
 import { expect, test, vi } from 'vitest';
+import { keepRows } from '~/core/sessions/rows/rowStore';
 import type { SessionRow } from '~/core/sessions/rows/sessionRow';
 import type { RowTarget } from '~/sessions/menu/rowTarget';
 import { isTicked, ListActions } from './ListActions';
@@ -17,6 +18,7 @@ function target(session: string, ...others: Partial<SessionRow>[]): RowTarget {
 }
 
 test('of two overlapping actions, the success of one does not hide why the other failed', async () => {
+  keepRows([{ session: 'a', title: 'Ann' }]);
   const told: string[][] = [];
   const actions = new ListActions(
     () => {},
@@ -35,7 +37,7 @@ test('of two overlapping actions, the success of one does not hide why the other
   await swipes[0];
   ends[1]?.(true);
   await swipes[1];
-  expect(actions.toast.get()).toMatchObject({ text: 'a refused', failed: true });
+  expect(actions.toast.get()).toMatchObject({ text: 'Ann: a refused', failed: true });
   expect(told).toEqual([['archive:a', 'a refused'], ['archive:b']]);
 
   const next = ['c', 'd'].map((session) => actions.runOnRow('archive', target(session)));

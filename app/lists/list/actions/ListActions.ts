@@ -65,12 +65,12 @@ export class ListActions {
 
   /**
    * Call it when an action begins, such as "archive:42". What it returns shows how that went, with a way to take it back.
-   * `thing` names the row: who has left no longer sees it.
+   * `thing` names the row: who has left no longer sees it. What is said of several names them itself.
    */
-  begin(action: string, thing: string): ReturnType<typeof beginToast> {
+  begin(action: string, thing: string, isOne = true): ReturnType<typeof beginToast> {
     // Its Undo or Retry has been pressed, or the user has gone on.
     this.clearToast();
-    return beginToast(this.beginChange(thing || undefined, action));
+    return beginToast(this.beginChange(thing || undefined, action), isOne ? thing : '');
   }
 
   playFailed = () => this.toast.set({ text: translate('threads.playUnheardFailed'), failed: true });
@@ -142,7 +142,7 @@ export class ListActions {
     await runWithUndo({ name: actionName(action), chats: rows.flat(), does, undo, rowsOf }, ({ name, chats }) => {
       const words = { action: name, count: rowsOf(chats) };
       const id = String(chats.map(({ session }) => session));
-      const end = this.begin(`${action}:${id}`, translate('threads.bulkTitle', words));
+      const end = this.begin(`${action}:${id}`, translate('threads.bulkTitle', words), false);
       this.say(translate('threads.bulkWorking', words));
       return ({ ok, message, undo: next }) => {
         this.reload();

@@ -53,6 +53,7 @@ export function RowSheet({ name, target, actions, follow }: RowSheetProps) {
   const thread = { session, title, row, rooms, live: facts.live };
   const host: ActionHost = {
     follow,
+    isList: true,
     showNote: (note) => actions.toast.set(note ?? undefined),
     begin: (action) => actions.beginOnRow(action, session, title),
   };

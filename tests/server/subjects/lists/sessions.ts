@@ -36,12 +36,16 @@ export const sessions = defineSubject({
   /** Whether a new reply changes its thread's recap. */
   state: () => ({ writesRecaps: false }),
   routes: (_, server) => [
-    get('/targets', () => ({
-      sessions: server.listedThreads.map(({ row }) => row),
-      places: [],
-      spaces: [],
-      project_mail: {},
-    })),
+    get(
+      '/targets',
+      () => ({
+        sessions: server.listedThreads.map(({ row }) => row),
+        places: [],
+        spaces: [],
+        project_mail: {},
+      }),
+      { behind: 'lists' },
+    ),
     get('/sessions/state', () => ({
       sessions: server.listedThreads.filter(({ row }) => row.live).map(liveState),
       ...unheardCounts(server),
