@@ -101,6 +101,16 @@ export async function talk(page: Page): Promise<void> {
   await page.waitForTimeout(500);
 }
 
+/** Hides the page or shows it, and leaves its timers as they are. */
+export const setVisible = (page: Page, isVisible: boolean) =>
+  page.evaluate(
+    (state) => {
+      Object.defineProperty(document, 'visibilityState', { value: state, configurable: true });
+      document.dispatchEvent(new Event('visibilitychange'));
+    },
+    isVisible ? 'visible' : 'hidden',
+  );
+
 /** Hides the page. As in a real browser, its timers then run once a second. */
 export const hidePage = (page: Page) =>
   page.evaluate(() => {

@@ -1,9 +1,10 @@
 import { expect, test } from 'vitest';
+import { nowSeconds } from '~/lib/time';
 import { permission, question } from '../server/fixtures';
 import { dictation } from '../server/subjects/dictation/dictation';
 import { speech } from '../server/subjects/speech/speech';
 import { go, longPress, threadPath } from './driver';
-import { installTalker, isMicOpen, openTalk, speak } from './fakeRecogniser';
+import { installTalker, isMicOpen, openTalk, setVisible, speak } from './fakeRecogniser';
 
 const slowly = { timeout: 20_000 };
 
@@ -16,6 +17,29 @@ test('everyday sentences arrive as they were dictated', { timeout: 60_000 }, asy
     await expect.poll(sent, slowly).toHaveLength(at + 1);
   }
   expect(sent().map((body) => (body as { text: string }).text)).toEqual(sentences);
+});
+
+test('another device’s draft never goes along, whether it came before the microphone or after the screen was off', {
+  timeout: 60_000,
+}, async () => {
+  const { thread, page, sent, box } = await openTalk();
+  const write = (text: string) => {
+    thread.draft = { text, at: nowSeconds() };
+  };
+  const beside = (text: string) => page.getByTestId('waiting-words').getByText(text).waitFor();
+  write('Dear boss, I quit');
+  await go(page, threadPath(thread));
+  await expect.poll(() => box.inputValue()).toBe('Dear boss, I quit');
+  await longPress(page.getByTestId('mic'));
+  await speak(page, 'Please bring bread.');
+  await expect.poll(sent, slowly).toMatchObject([{ text: 'Please bring bread.' }]);
+  await beside('Dear boss, I quit');
+  await setVisible(page, false);
+  write('Dear boss, I’m ill');
+  await setVisible(page, true);
+  await speak(page, 'And milk.');
+  await expect.poll(sent, slowly).toMatchObject([{}, { text: 'And milk.' }]);
+  await beside('Dear boss, I’m ill');
 });
 
 test('a question that comes while the user speaks is read first, and the words are a message', async () => {

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { installFakeShell } from '~/core/native/fakeShell';
-import { numberedMessages, sampleThread } from '../server/fixtures';
+import { numberedMessages, permission, sampleThread } from '../server/fixtures';
 import { message } from '../server/SampleThread';
 import { readAloud, speech } from '../server/subjects/speech/speech';
 import { go, longPress, openPaired, type Page, startServer, threadPath } from './driver';
@@ -41,6 +41,19 @@ test('the hands-free key of the phone takes a message without a touch', async ()
   await speak(page, 'Update the tide tables.');
   await expect.poll(sent, slowly).toMatchObject([{ session: tides.row.session, text: 'Update the tide tables.' }]);
   expect(await isMicOpen(page)).toBe(false);
+});
+
+test('with the phone locked, a yes to a permission goes to nobody, and the user hears why', async () => {
+  const { tides, server, page, sent } = await openOnPhone();
+  await hidePage(page);
+  tides.ask(permission);
+  await fire(page, 'handsFree', { at: Date.now() });
+  await expect.poll(() => isMicOpen(page), slowly).toBe(true);
+  await page.waitForTimeout(1_500);
+  await speak(page, 'Yes.');
+  const said = () => server.seen('/speech/clip').map(({ query }) => decodeURIComponent(`${query}`));
+  await expect.poll(said, slowly).toContainEqual(expect.stringContaining('That needs a tap'));
+  expect([sent(), server.seen('/session/answer')]).toEqual([[], []]);
 });
 
 test('with the screen off, the lock screen shows what is read, and the hands-free key answers that', async () => {

@@ -1,13 +1,13 @@
 import { isNative } from '~/core/native/bridge';
 
 let otherTabs: BroadcastChannel | undefined;
-/** Closes the microphone that was claimed last on this page. */
-let closeHere: (() => void) | undefined;
+/** Who has the microphone on this page, and how it is closed. */
+let holder: { close(): void } | undefined;
 
 function loseToOther(): void {
-  const close = closeHere;
-  closeHere = undefined;
+  const { close } = holder ?? {};
   close?.();
+  holder = undefined;
 }
 
 /** Follows the other tabs. The phone's shell has one page. */
@@ -19,11 +19,14 @@ function follow(): void {
 
 /**
  * There is one microphone in a browser, for one conversation. Call this before you open it: whoever had it closes theirs,
- * on this page or in another tab. `close` has to close yours, and does nothing if that has happened already.
+ * on this page or in another tab. `close` has to close yours, and does nothing if that has happened already. The returned
+ * function tells whether the microphone is still yours: whoever has lost it would close that of somebody else.
  */
-export function claimMic(close: () => void): void {
+export function claimMic(close: () => void): () => boolean {
   follow();
   loseToOther();
-  closeHere = close;
+  const own = { close };
+  holder = own;
   otherTabs?.postMessage('open');
+  return () => holder === own;
 }

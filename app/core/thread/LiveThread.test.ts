@@ -252,6 +252,25 @@ test('a message written elsewhere while the page was hidden is not taken as the 
   stop();
 });
 
+test('a reply has come, though an earlier message still waits for its photo', async () => {
+  let emit: (messages: object[]) => void = () => {};
+  const { thread, stop } = await follow(async (_, { onEvent }, signal) => {
+    emit = (messages) => onEvent({ type: 'snapshot', data: { messages } });
+    await new Promise((end) => signal.addEventListener('abort', end));
+  });
+  const { addSend, markSent } = await import('./sends');
+  addSend('t', { text: 'Look at this', waitsFor: ['quay.png'] });
+  markSent('t', thread.sending({ text: 'Ahoy' }));
+  emit([{ id: 'u', role: 'user', at: 2, parts: [{ type: 'text', text: 'Ahoy' }] }]);
+  expect(thread.view.get().awaiting).toBe(true);
+  emit([
+    { id: 'u', role: 'user', at: 2, parts: [{ type: 'text', text: 'Ahoy' }] },
+    { ...message, at: 3 },
+  ]);
+  expect(thread.view.get().awaiting).toBe(false);
+  stop();
+});
+
 test('a jump to an earlier time reads page after page, and gives up after twelve', async () => {
   let pages = 0;
   const { thread, stop, sent } = await follow(

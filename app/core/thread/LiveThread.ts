@@ -204,7 +204,7 @@ export class LiveThread {
     if (after.messages !== before.messages || after.stale !== before.stale) this.noteMessages(after);
     // A question is an answer, too.
     if (after.awaiting && (after.approval !== null || this.hasReply())) this.patch({ awaiting: false });
-    const isLeaving = loadPendingSends(this.session).some((send) => send.state === 'sending');
+    const isLeaving = loadPendingSends(this.session).some((send) => send.state === 'sending' && !send.waitsFor);
     this.reply.look(this.view.get(), isLeaving);
   }
 

@@ -184,7 +184,7 @@ export const savePendingSends = (session: string, sends: PendingSend[]) => pendi
 export const isUnderWay = (send: PendingSend) =>
   !send.aside && ['waiting', 'sending', 'accepted'].includes(stepOf(send));
 
-/** Whether a reply to it is due. The terminal's own commands get none. */
+/** Whether a reply to it is due. What still waits for its files gets none yet, and the terminal's own commands never do. */
 export const awaitsReply = (send: PendingSend) =>
   isUnderWay(send) && !send.waitsFor && !send.waiting && !(send.state === 'sent' && isCommand(send));
 

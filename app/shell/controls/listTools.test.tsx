@@ -85,6 +85,28 @@ test('dictation fills the box; without a recogniser there is no mic key', async 
   vi.unstubAllGlobals();
 });
 
+test('a mic key that was stopped opens no dialog, and words that were typed meanwhile stay', async () => {
+  const listening = { end: (_heard: { text: string; error?: string }) => {} };
+  const quiet = () =>
+    new Promise<{ text: string; error?: string }>((resolve) => Object.assign(listening, { end: resolve }));
+  hooks.__fakeSpeech = { quiet, cancel: () => {} };
+  const dialog = vi.fn();
+  vi.stubGlobal('SpeechRecognition', dialog);
+  await render(<Tools filters={[]} />);
+  const mic = page.getByTestId('search-mic');
+  await mic.click();
+  await mic.click();
+  listening.end({ text: '', error: 'error_7' });
+  await expect.element(mic).toHaveAttribute('aria-pressed', 'false');
+  await mic.click();
+  await userEvent.type(field, 'red');
+  listening.end({ text: 'blue' });
+  await new Promise((resolve) => setTimeout(resolve));
+  await expect.element(field).toHaveValue('red');
+  expect(dialog).not.toHaveBeenCalled();
+  vi.unstubAllGlobals();
+});
+
 test.each([
   ['  ', 'new'],
   ['old', 'old new'],

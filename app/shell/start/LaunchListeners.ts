@@ -87,14 +87,17 @@ const openThread = () => threadInPath(openPath())?.session ?? '';
 
 /**
  * Returns a function that starts listening on the page that is open by then, or on another one. It closes what would hide
- * the microphone; words that were typed there wait beside the box.
+ * the microphone; words that were typed there wait beside the box. From the page of a background agent it leads to the
+ * agent's thread.
  */
 function useListen() {
   const navigate = useNavigate();
-  return async (start: ListenRequest, to?: string) => {
+  return async (start: ListenRequest, other?: string) => {
     await uncoverPage((words) => keepWords(openThread(), words));
     const { search, hash } = location;
     const pathname = openPath();
+    const isAgentPage = Boolean(threadInPath(pathname)?.rest);
+    const to = other ?? (isAgentPage ? threadPath(openThread()) : undefined);
     if (to) void navigate(to, { replace: to === pathname, state: { start } });
     // The router's own location is still that of the last page while this one loads.
     else void navigate({ pathname, search, hash }, { replace: true, state: { ...history.state?.usr, start } });

@@ -210,13 +210,18 @@ test('the hands-free key answers what is being read, else the open thread', asyn
   press(3);
   await expect.poll(place).toEqual(['/t/b', { start: { kind: 'assist', at: 3, eyesFree: true } }]);
   expect(router.state.historyAction).toBe('REPLACE');
+  // A background agent's page has no microphone.
+  await router.navigate('/t/b/agents/x');
+  await expect.poll(() => place()?.[0]).toBe('/t/b/agents/x');
+  press(4);
+  await expect.poll(place).toEqual(['/t/b', { start: { kind: 'assist', at: 4, eyesFree: true } }]);
   // The words are for the thread that the user has opened while the server was asked.
   let answer = (_: string) => {};
   askSpoken = () => new Promise((resolve) => (answer = resolve));
-  press(4);
+  press(5);
   await router.navigate('/t/ben?at=5', { state: { title: 'Ben' } });
   answer('');
-  await expect.poll(place).toEqual(['/t/ben?at=5', { title: 'Ben', start: { kind: 'assist', at: 4, eyesFree: true } }]);
+  await expect.poll(place).toEqual(['/t/ben?at=5', { title: 'Ben', start: { kind: 'assist', at: 5, eyesFree: true } }]);
 });
 
 test('while the user is asked about notifications, the notifier learns its server already', async () => {

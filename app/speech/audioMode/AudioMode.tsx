@@ -79,7 +79,7 @@ function createParts(navigate: NavigateFunction) {
     runSongCommand: (...heard) => songVoiceCommand(...heard) !== null,
     sendReply: sendMessage,
     remind,
-    keepWords: (session, text) => boxOf(session).put({ text }),
+    keepWords: (session, text) => boxOf(session).put({ text, unsent: [text] }),
     dropWords: (session, text) => boxOf(session).remove(text),
     openThread: (session) => void navigate(threadPath(session)),
     tellLate: (session, text) => tellLate({ text, failed: true, path: threadPath(session) }),

@@ -53,6 +53,8 @@ export class DictatedText {
   constructor(
     private readonly box: ComposerText,
     private readonly caret: DictationDeps['caret'],
+    /** Notes phrases that the voice has put into the box, and that are not sent yet. */
+    private readonly noteUnsent: (phrases: string[]) => void,
   ) {}
 
   get value(): string {
@@ -132,6 +134,7 @@ export class DictatedText {
     this.box.live.set(null);
     this.write(text, placed.from + placed.words.length);
     this.ranges = [...this.ranges, { phrase: words, from: placed.from, to: placed.from + placed.words.length }];
+    this.noteUnsent([words]);
     this.message = { before, text };
     this.next = { of: text, from: end, to: end };
     if (isAtCaret) this.caret.moveTo(end, text);
@@ -191,6 +194,7 @@ export class DictatedText {
     if (last?.before) {
       this.replace(last.before.text);
       this.ranges = last.before.ranges;
+      this.noteUnsent(this.spoken);
       return true;
     }
     if (last?.taken) {

@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
+import { type TextKey, translate } from '~/i18n/runtime';
 import { testDictation, wait } from './testDictation';
 
 beforeEach(() => void vi.useFakeTimers());
@@ -332,6 +333,15 @@ describe('recorded dictation', () => {
     expect([sent, box.get(), state().closingIn]).toEqual([[], 'One. Two.', 6]);
   });
 
+  test('a sentence that follows at once answers no countdown, as none has begun', async () => {
+    const { mic, box, sent } = recording('I’m at the door.', 'Wait a moment.');
+    await mic.speak(500);
+    await wait(1_000);
+    await mic.speak(1_000);
+    await wait(10_000);
+    expect([sent, box.get()]).toEqual([[], 'I’m at the door. Wait a moment.']);
+  });
+
   test('two sentences never send themselves, however long it is quiet', async () => {
     const { mic, box, sent, state } = recording('One.', 'Two.');
     await mic.speak(500);
@@ -459,15 +469,25 @@ describe('recorded dictation', () => {
     expect(deps.noteHearing).toHaveBeenCalledExactlyOnceWith('noMic');
   });
 
-  test('leaving closes the microphone at once, and keeps words that are still being written down', async () => {
+  test.each([
+    ['leaving', ({ leave }: Dictation) => leave()],
+    ['an edit that takes the box', ({ box }: Dictation) => box.set('At six')],
+  ])('%s closes the microphone at once, and keeps words that are still being written down', async (_, act) => {
     const keepWords = vi.fn();
-    const { mic, box, leave, sent } = listening({ mode: 'transcribe', transcripts: ['late'], keepWords });
+    let id = 'draft';
+    const boxId = () => id;
+    const dictation = listening({ mode: 'transcribe', transcripts: ['late'], keepWords, boxId });
+    const { mic, box, sent, leave } = dictation;
     await mic.speak(500);
     await wait(1_000);
-    leave();
-    expect([mic.isOpen, box.get()]).toEqual([false, '']);
+    id = 'edit';
+    act(dictation);
+    const text = box.get();
+    expect(mic.isOpen).toBe(false);
     await wait(5_000);
-    expect([keepWords.mock.calls, box.get(), sent, vi.getTimerCount()]).toEqual([[['late']], '', [], 0]);
+    leave();
+    expect([keepWords.mock.calls, box.get(), sent]).toEqual([[['late', 'draft']], text, []]);
+    expect(vi.getTimerCount()).toBe(0);
   });
 
   test('hands-free takes over the box, and the dictated words are remembered as unsent', async () => {
@@ -479,11 +499,11 @@ describe('recorded dictation', () => {
     await wait(2_000);
     await mic.speak(500);
     press();
+    expect(noteUnsent).toHaveBeenLastCalledWith(['Tell Bob.']);
     controller.close(keep);
     expect(shown()).toBe('Tell Bob.');
     await wait(5_000);
     expect([shown(), keep.mock.calls]).toEqual(['Tell Bob.', [['He is fired.']]]);
-    expect(noteUnsent).toHaveBeenCalledWith(['Tell Bob.']);
   });
 });
 
@@ -573,19 +593,40 @@ describe('a recogniser that stops at each pause', () => {
   });
 });
 
-test('a yes to a permission that came before it is no text, and the user is told to tap', async () => {
+test.each([
+  ['that came before it', ['asks', 'partial', 'answered', 'segment']],
+  ['of which the page learns only afterwards', ['partial', 'segment', 'asks']],
+])('a yes to a permission %s is no text, and the user is told to tap', async (_, steps) => {
   const { controller, partial, segment, box, sent, deps } = listening();
-  const asks = { kind: 'permission', key: 'k', questions: [] };
-  controller.setOptions({ send() {}, prompt: '', server: '', asks });
-  partial('Yes');
-  controller.setOptions({ send() {}, prompt: '', server: '' });
-  segment('Yes.');
+  const options = { send: () => void sent.push(box.get()), prompt: '', server: '' };
+  const does: Record<string, () => void> = {
+    asks: () => controller.setOptions({ ...options, asks: { kind: 'permission', key: 'k', questions: [] } }),
+    answered: () => controller.setOptions(options),
+    partial: () => partial('Yes'),
+    segment: () => segment('Yes.'),
+  };
+  for (const step of steps) does[step]?.();
   await wait(5_000);
   expect([box.get(), sent]).toEqual(['', []]);
   expect(deps.noteHearing).toHaveBeenCalledWith('permission');
 });
 
 describe('started by a launch', () => {
+  test('words join nothing that another device has written', async () => {
+    let id = 'theirs';
+    const makeRoom = () => {
+      id = 'own';
+      dictation.box.set('');
+    };
+    const dictation = testDictation({ text: 'Dear boss, I quit', boxId: () => id, makeRoom });
+    for (const said of ['Buy milk.', 'Buy bread.']) {
+      dictation.controller.listenOnLaunch(true);
+      await dictation.hear(said);
+      await wait(3_000);
+    }
+    expect(dictation.sent).toEqual(['Buy milk.', 'Buy bread.']);
+  });
+
   test('offers to hand the words over for 8 s', async () => {
     const { controller, hear, press, state } = testDictation();
     controller.listenOnLaunch(false);
@@ -594,6 +635,27 @@ describe('started by a launch', () => {
     await wait(7_999);
     expect(state()).toMatchObject({ offer: true, sendIn: 0, listening: false });
     expect([controller.take(), state().offer]).toEqual(['set a timer', false]);
+  });
+
+  test.each<[string, Parameters<typeof testDictation>[0], string, TextKey]>([
+    ['that could not be sent', {}, 'Buy milk.', 'thread.notSent'],
+    ['that joins a draft, and so waits', { text: 'Dear Ann,' }, 'Buy milk.', 'thread.notSent'],
+    [
+      'that would grant a permission',
+      { asks: { kind: 'permission', key: 'k', questions: [] } },
+      'Yes.',
+      'composer.handsFree.permission',
+    ],
+  ])('whoever doesn’t look hears of a message %s, until they touch the page', async (_, setup, said, text) => {
+    const { controller, hear, press, sent, deps } = testDictation(setup);
+    controller.listenOnLaunch(true);
+    await hear(said);
+    await wait(3_000);
+    if (sent.length) controller.sendFailed('thread.notSent');
+    expect(deps.say).toHaveBeenCalledExactlyOnceWith(translate(text), '');
+    press();
+    controller.sendFailed('thread.notSent');
+    expect(deps.say).toHaveBeenCalledOnce();
   });
 
   test.each(['', 'hello'])('eyes-free, the screen goes out again after hearing “%s”', async (words) => {

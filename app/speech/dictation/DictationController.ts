@@ -1,11 +1,13 @@
 import type { ComposerText } from '~/composer/composerText';
-import { currentLanguage } from '~/i18n/runtime';
+import { currentLanguage, type TextKey, translate } from '~/i18n/runtime';
 import { createStore } from '~/lib/store';
 import { nothingOffered, type Offered, offeredNow } from '~/speech/heard/offered';
 import { readHeard } from '~/speech/heard/readHeard';
+import { spokenCommand } from '~/speech/heard/spokenCommands';
 import { type Step, Steps, startCountdown, tapMs } from '~/speech/steps';
 import { DictatedText } from './DictatedText';
 import type { DictationDeps, DictationOptions } from './deps';
+import { hintFor } from './mic/hearingResults';
 import { OpenMic, type Phrase } from './mic/OpenMic';
 import { type MessageStage, parseVoiceCommand, spokenEdit, type VoiceCommand } from './spokenEditing';
 import { spokenPunctuation } from './spokenMarks';
@@ -53,13 +55,17 @@ export class DictationController {
     check: null,
     offer: false,
   });
+  private readonly deps: DictationDeps;
   private readonly text: DictatedText;
   private readonly check: WordsCheck;
   private readonly steps: Steps<DictationNext>;
   private step: DictationNext = { to: 'rest' };
-  /** Which words may send themselves: the first ones, those whose countdown waits while somebody speaks, or none. */
-  private sends: 'first' | 'paused' | 'never' = 'never';
-  private pausedCount: DictationNext = { to: 'rest' };
+  /**
+   * Which words may send themselves: the first ones, those whose countdown begins or goes on once nobody speaks any more, or
+   * none.
+   */
+  private sends: 'first' | 'soon' | 'paused' | 'never' = 'never';
+  private nextCount: DictationNext = { to: 'rest' };
   /** The page was hidden as the present phrase began, so it may be said to somebody else. */
   private isUnseen?: boolean;
   /** The newest microphone, until all of its words have come. */
@@ -69,34 +75,59 @@ export class DictationController {
   /** Takes what is written down after the dictation was closed. */
   private keepLate?: (words: string) => void;
   private launched = false;
+  /** What had the box as the last dictation began. */
+  private boxId?: string;
   private eyesFree = false;
+  /** The user was not looking when they spoke, and has not touched the page since. */
+  private isAway = false;
   /** The quick reply that the words pick. */
   private chip: string | null = null;
 
   constructor(
     private readonly box: ComposerText,
     private options: DictationOptions,
-    private readonly deps: DictationDeps,
+    given: DictationDeps,
   ) {
-    this.text = new DictatedText(box, deps.caret);
+    const noteHearing: DictationDeps['noteHearing'] = (result) => {
+      given.noteHearing(result);
+      const hint = hintFor(result);
+      if (hint) this.tellUnseen(hint);
+    };
+    const deps = { ...given, noteHearing };
+    this.deps = deps;
+    this.text = new DictatedText(box, deps.caret, (phrases) => this.options.noteUnsent?.(phrases));
     this.steps = new Steps(
       (next, step) => this.run(next, step),
-      (next) => this.go(next),
+      (next) => {
+        this.go(next);
+        if (next.to === 'rest') this.endUnsent();
+      },
     );
     this.check = new WordsCheck(deps, () => this.options, {
       text: this.text,
       card: () => this.state.get().check,
-      show: (check) => this.update({ check }),
+      show: (check) => {
+        this.update({ check });
+        if (check.phase === 'shown' || check.phase === 'tidy') this.tellUnseen('thread.notSent');
+      },
       beginEyesFree: () => {
-        this.eyesFree = true;
+        this.eyesFree = this.isAway = true;
       },
     });
   }
 
   setOptions(options: DictationOptions): void {
     this.options = options;
+    if (this.step.to !== 'count') return;
     // What the user chose has gone meanwhile. Its words wait in the box.
-    if (this.step.to === 'count' && this.chip !== null && this.offeredChip() === null) this.hold();
+    if (this.chip !== null && this.offeredChip() === null) this.hold();
+    // A page that was hidden may learn only now what the user has said yes to.
+    else if (this.offered().permission && spokenCommand(this.text.value, 'yes', 'no')) {
+      this.text.takeBack();
+      this.deps.noteHearing('permission');
+      this.go({ to: 'rest' });
+      this.endEyesFree();
+    }
   }
 
   /** Follows the box and the page. The returned function ends that, and closes the microphone. */
@@ -112,10 +143,14 @@ export class DictationController {
     };
   }
 
-  /** Closes the microphone because the user leaves or turns to hands-free, and sends nothing. All words are kept. */
-  close(keep = (words: string) => this.options.keepWords?.(words)): void {
-    this.options.noteUnsent?.(this.text.spoken);
-    this.keepLate = keep;
+  /**
+   * Closes the microphone because the user leaves, turns to hands-free or puts other words into the box, and sends nothing. All
+   * words are kept.
+   */
+  close(keep?: (words: string) => void): void {
+    const { boxId } = this;
+    this.boxId = undefined;
+    this.keepLate = keep ?? this.keepLate ?? ((words) => this.options.keepWords?.(words, boxId));
     this.text.preview('');
     this.go({ to: 'rest' });
     this.letGo();
@@ -184,6 +219,21 @@ export class DictationController {
   checkEdit = (): void => this.hold();
   retidy = (register: string): Promise<boolean> => this.check.retidy(register);
 
+  /** Tells somebody who doesn't look. */
+  private tellUnseen(text: TextKey): void {
+    const { deps, options, isAway } = this;
+    if (isAway && !options.speechOff) void deps.say(translate(text), options.server);
+  }
+
+  /** A message could not be sent, or may not have been. */
+  sendFailed = (why: 'thread.notSent' | 'thread.maybeSent'): void => this.tellUnseen(why);
+
+  /** The words have been asked about, and nothing will be sent. */
+  private endUnsent(): void {
+    if (!this.text.isBlank) this.tellUnseen('thread.notSent');
+    this.endEyesFree();
+  }
+
   // The steps
 
   private go(next: DictationNext): void {
@@ -241,14 +291,17 @@ export class DictationController {
   private begin({ continuous, launched, eyesFree }: DictationStart): void {
     if (this.state.get().listening) return;
     const { text, options } = this;
+    if (launched) options.makeRoom?.();
     this.letGo();
     this.go({ to: 'rest' });
-    this.eyesFree = eyesFree;
+    this.eyesFree = this.isAway = eyesFree;
+    if (eyesFree) this.deps.prepareUnsent(options.server);
     this.launched = launched;
     this.sends = 'first';
     this.isUnseen = undefined;
     this.chip = null;
     this.keepLate = undefined;
+    this.boxId = options.boxId?.();
     text.begin(continuous && !launched);
     text.adopt(options.unsent?.());
     const events = {
@@ -268,6 +321,7 @@ export class DictationController {
       onEnd: (hasFailed: boolean) => this.onMicEnd(hasFailed),
     };
     const settings = {
+      hasMic: this.deps.claimMic(this.loseMic),
       continuous,
       reopens: continuous && !launched,
       session: options.session,
@@ -276,7 +330,6 @@ export class DictationController {
       after: this.earlierDone,
       offered: () => this.offered(),
     };
-    this.deps.claimMic(this.loseMic);
     this.mic = new OpenMic(this.deps, settings, events);
     // Not before: it would hear a screen reader.
     const known = text.spoken.length;
@@ -290,18 +343,18 @@ export class DictationController {
   }
 
   /** Once the user goes on speaking, the words don't send themselves. */
-  private pause(count = this.step): void {
-    if (count.to !== 'count') return;
+  private pause(): void {
+    if (this.step.to !== 'count') return;
     this.sends = 'paused';
-    this.pausedCount = count;
+    this.nextCount = this.step;
     this.endCountdown();
   }
 
   /** It was a cough, or somebody else. */
   private resume(): void {
-    if (this.sends !== 'paused') return;
+    if (this.sends !== 'soon' && this.sends !== 'paused') return;
     this.sends = 'never';
-    if (this.step.to === 'rest' && this.text.isAsPlaced) this.go(this.pausedCount);
+    if (this.step.to === 'rest' && this.text.isAsPlaced) this.go(this.nextCount);
   }
 
   private showClosed(): void {
@@ -372,11 +425,19 @@ export class DictationController {
       this.writeUnseen(words);
       return;
     }
-    if (!this.write(phrase, stage) || !maySend || text.isBlank) return;
+    if (!this.write(phrase, stage) || text.isBlank) return;
+    if (!maySend) {
+      this.tellUnseen('thread.notSent');
+      return;
+    }
     const isChecked = this.chip !== null || !this.check.isWantedFor(text.value);
-    if (!isChecked && last && (this.launched || this.eyesFree)) this.go({ to: 'confirm', words, confidence });
-    else if (more) this.pause({ to: 'count', confidence, isChecked });
-    else this.go({ to: 'count', confidence, isChecked });
+    if (!isChecked && last && (this.launched || this.eyesFree)) {
+      this.go({ to: 'confirm', words: text.value, confidence });
+      return;
+    }
+    this.nextCount = { to: 'count', confidence, isChecked };
+    if (more) this.sends = 'soon';
+    else this.go(this.nextCount);
   }
 
   /** Nobody sees what becomes of the words, so they only wait. */
@@ -481,6 +542,7 @@ export class DictationController {
 
   private onPress(onMicKey: boolean): void {
     const { text, mic } = this;
+    this.isAway = false;
     if (onMicKey) text.noteSelection();
     this.sends = 'never';
     if (this.step.to === 'count') {
@@ -492,6 +554,7 @@ export class DictationController {
   }
 
   private onBoxChange(): void {
+    if (this.boxId !== undefined && this.options.boxId?.() !== this.boxId) this.close();
     this.text.noteTyped();
     // The words are no longer those in the box: they were changed, or sent by hand.
     if (!this.text.isAsPlaced && this.step.to !== 'rest') this.go({ to: 'rest' });

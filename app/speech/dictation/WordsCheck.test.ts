@@ -94,15 +94,18 @@ describe('asked aloud', () => {
     { answers: ['no'], sent: [], box: '' },
     { answers: ['no', 'again', 'yes'], sent: ['again'], box: '' },
     { answers: ['second text', 'third text'], sent: ['third text'], box: '' },
+    { answers: ['well comma really question mark', 'yes'], sent: ['well, really?'], box: '' },
     { answers: ['', '', ''], sent: [], box: 'pool request' },
   ])('did you mean: $answers', async ({ answers, ...expected }) => {
-    const { hear, sent, box, state } = await asked('pool request', inDoubt);
+    const { hear, sent, box, state, deps } = await asked('pool request', inDoubt);
     for (const answer of answers) {
       await wait(8_000);
       await hear(answer);
     }
     await wait(3_000);
     expect({ sent, box: box.get(), check: state().check }).toEqual({ ...expected, check: null });
+    // “Not sent.”
+    expect(deps.say).toHaveBeenCalledTimes(expected.box ? 1 : 0);
   });
 
   test.each([
@@ -130,6 +133,30 @@ describe('asked aloud', () => {
     controller.checkEdit();
     await wait(1_000);
     expect(isRecognising()).toBe(false);
+  });
+
+  test('asks about the words as they are written, and sends those', async () => {
+    const voiceCheck = vi.fn(doubt);
+    const { hear, sent } = await asked('hello comma how are you question mark', {
+      checkWords: true,
+      deps: { voiceCheck },
+    });
+    await wait(8_000);
+    await hear('yes');
+    expect([voiceCheck.mock.lastCall?.[0].text, sent]).toEqual(['hello, how are you?', ['hello, how are you?']]);
+  });
+
+  test.each([
+    [{ tidy }, messy, false],
+    [inDoubt, 'pool request', true],
+  ])('“cancel” drops the words of %o, and then listens: %s', async (setup, words, listens) => {
+    const { hear, sent, box, isRecognising, state, deps } = await asked(words, setup);
+    await wait(8_000);
+    await hear('cancel');
+    expect([box.get(), isRecognising(), state().listening]).toEqual(['', listens, listens]);
+    await wait(30_000);
+    expect(sent).toEqual([]);
+    expect(deps.screenOffIfCovered).toHaveBeenCalledTimes(listens ? 0 : 1);
   });
 
   test.each([{ session: undefined }, { speechOff: true }])('never with %o', async (setup) => {

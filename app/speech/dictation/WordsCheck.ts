@@ -1,4 +1,4 @@
-import { translate } from '~/i18n/runtime';
+import { currentLanguage, translate } from '~/i18n/runtime';
 import { waitOn } from '~/lib/time';
 import { isEcho } from '~/speech/heard/readHeard';
 import { verdictOn } from '~/speech/heard/verdict';
@@ -8,6 +8,7 @@ import type { VoiceCheck } from '~/speech/tidy/services';
 import { rememberVetted, tidyOfferApplies, tidyRequest } from '~/speech/tidy/tidyOffer';
 import type { DictatedText } from './DictatedText';
 import type { DictationDeps, DictationOptions } from './deps';
+import { spokenPunctuation } from './spokenMarks';
 
 const lookEveryMs = 250;
 const quietAfterMs = 1_000;
@@ -100,19 +101,16 @@ type SpokenAnswer = { words: string; confidence?: number } | 'failed' | 'none';
 async function hearAnswer(deps: DictationDeps, readAloud: string[], step: Step): Promise<SpokenAnswer> {
   const { clock, claimMic, listener, runSongCommand } = deps;
   const startedAt = clock.now();
-  let isLost = false;
-  claimMic(() => {
-    isLost = true;
-    listener.cancel();
-  });
+  const hasMic = claimMic(listener.cancel);
   for (let chime = true; clock.now() - startedAt < answerWithinMs; chime = false) {
     const passAt = clock.now();
-    const isClosed = step.onEnd(() => listener.cancel());
+    const isClosed = step.onEnd(() => hasMic() && listener.cancel());
     const { text, error, brokeOff, confidence } = await step.until(listener.listen({ chime }));
     isClosed();
-    if (isLost || brokeOff || (error && error !== 'cancelled')) return 'failed';
+    if (!hasMic() || brokeOff || (error && error !== 'cancelled')) return 'failed';
     const words = text.trim();
-    if (words && !isEcho(words, readAloud) && !runSongCommand(words)) return { words, confidence };
+    if (words && !isEcho(words, readAloud) && !runSongCommand(words))
+      return { words: spokenPunctuation(words, currentLanguage(), true), confidence };
     // A listener that gives up at once must not be asked in a tight loop.
     await step.until(waitOn(clock, Math.max(0, passAt + lookEveryMs - clock.now())));
   }
@@ -258,6 +256,9 @@ export class WordsCheck {
         return this.sendWords(words);
       case 'again':
         return { to: 'again' };
+      case 'cancel':
+        text.takeBack();
+        return { to: 'rest' };
       case 'wait':
       case 'end':
         return { to: 'rest' };

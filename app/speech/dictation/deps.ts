@@ -6,10 +6,12 @@ import { onListenReady, onQuietPartial, onQuietSegment, onQuietSpeech } from '~/
 import { cancelQuietListen, listenOnce, listenQuiet, playCue, stopQuietListen } from '~/core/native/speech/listen';
 import { type SpeechStatus, settleSpeech, speechStatus } from '~/core/native/speech/speech';
 import { readAloudSince } from '~/core/speech/readAloud';
+import { translate } from '~/i18n/runtime';
 import { announce } from '~/lib/dom/announce';
 import { isPageVisible } from '~/lib/dom/visibility';
 import { noteVoiceSent } from '~/shell/start/screen/voiceContext';
 import type { AskedApproval } from '~/speech/heard/offered';
+import { prepareLine, sayLine } from '~/speech/output/sayLine';
 import { songVoiceCommand } from '~/speech/song/songCommands';
 import { noteTidySent } from '~/speech/tidy/registers';
 import { tidyText, voiceCheck } from '~/speech/tidy/services';
@@ -46,9 +48,13 @@ export interface DictationOptions {
   speechOff?: boolean;
   /** What the agent waits for: an answer, or a permission. */
   asks?: AskedApproval | null;
-  /** Adds words to the conversation's draft: those that get written down after the user has left. */
-  keepWords?(words: string): void;
-  /** Notes which phrases in the box were spoken, as the dictation ends without sending them. */
+  /** Names the words that have the box. */
+  boxId?(): string;
+  /** Adds words to those with this id: what gets written down after the user has left, or has put others into the box. */
+  keepWords?(words: string, id?: string): void;
+  /** Frees the box for somebody who may not know what it holds. */
+  makeRoom?(): void;
+  /** Notes that phrases in the box were spoken, and not sent yet. */
   noteUnsent?(phrases: string[]): void;
   /** The phrases that were noted so. */
   unsent?(): string[] | undefined;
@@ -125,6 +131,12 @@ export const deviceDeps = {
   noteHearing: noteHearingResult,
   noteVoiceSent,
   announce,
+  /** Says a line aloud. Resolves once it is over. */
+  say: (text: string, server: string): Promise<void> => sayLine(text, server),
+  /** Fetches the sound of what tells that a message hasn't arrived. There may be no network then. */
+  prepareUnsent(server: string): void {
+    for (const text of ['thread.notSent', 'thread.maybeSent'] as const) prepareLine(translate(text), server);
+  },
 };
 
 export type DictationDeps = typeof deviceDeps;

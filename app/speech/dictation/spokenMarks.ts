@@ -31,6 +31,7 @@ const leadsOnTo: Record<string, string> = {
   period: [
     String.raw`this|any|which|per|its|his|her|(?:in|for|over|during)\s+that|(?:an?|the|what)\s+time`,
     'trial|grace|notice|billing|retention|probation|probationary|transition|reporting|accounting|rental|warranty',
+    'retry|refresh|polling|difficult',
     String.raw`growth|cooling[\s-]+off|(?:\d|two|three|four|five|six|ten|twelve)[\s-]*(?:hour|day|week|month|year)`,
     String.raw`(?:an?|the)\s+(?:\S+\s+)?(?:short|long|brief|limited|certain|same|whole|next|waiting|holiday|exam)`,
   ].join('|'),

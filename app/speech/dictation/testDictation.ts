@@ -56,7 +56,7 @@ export function testDictation(setup: Setup = {}) {
   };
   const deps: DictationDeps = {
     clock: systemClock,
-    claimMic() {},
+    claimMic: () => () => true,
     readAloudSince: () => [],
     listener: {
       mode: () => mode,
@@ -92,6 +92,8 @@ export function testDictation(setup: Setup = {}) {
     noteHearing: vi.fn(),
     noteVoiceSent: vi.fn(),
     announce: vi.fn(),
+    say: vi.fn(async () => {}),
+    prepareUnsent: vi.fn(),
     ...own,
   };
   const send = () => {

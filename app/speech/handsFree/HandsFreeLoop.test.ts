@@ -445,6 +445,13 @@ describe('a question', () => {
     await wait(3_000);
     expect(sent).toEqual(['look at the log first']);
   });
+
+  it('for a permission gets no yes that was said before it', async () => {
+    const { mic, box, sent, change, line } = await started();
+    await mic.say('Yes.');
+    await change({ asks: { kind: 'permission', key: 'k', questions: [] } }, 5_000);
+    expect([box.get(), sent, line()]).toEqual(['', [], expect.stringMatching(/^That needs a tap/)]);
+  });
 });
 
 describe('words that were said and not sent', () => {
@@ -528,6 +535,44 @@ it.each([
   await mic.say('Send it.');
   await wait(3_000);
   expect([box.get(), sent]).toEqual(['', [message]]);
+});
+
+describe('a message that has waited for its photo', () => {
+  const doubt = { sure: false, gist: 'run all the tests', spoken: false };
+  type Rig = Awaited<ReturnType<typeof started>>;
+  it.each<[string, (rig: Rig) => unknown, (rig: Rig) => unknown]>([
+    ['are being spoken', ({ mic }) => mic.partial('run the'), ({ mic }) => mic.say('run the tests')],
+    ['count down', ({ mic }) => mic.say('run the tests'), () => {}],
+    [
+      'are asked about',
+      async ({ mic, deps, change }) => {
+        await change({ checkWords: true });
+        deps.voiceCheck.mockResolvedValue(doubt);
+        await mic.say('run the tests');
+      },
+      ({ mic }) => mic.say('yes'),
+    ],
+  ])('ends nothing when it leaves, or fails, while words %s', async (_, begin, goOn) => {
+    const rig = await started();
+    await begin(rig);
+    rig.loop.sent();
+    rig.loop.sendFailed();
+    await wait();
+    expect([rig.mic.isOpen(), rig.deps.say.mock.calls]).toEqual([true, [['Not sent.', '']]]);
+    await goOn(rig);
+    await wait(3_000);
+    expect([rig.sent, rig.phase()]).toEqual([['run the tests'], 'waiting']);
+  });
+
+  it('leaves the microphone to the next one meanwhile', async () => {
+    const { mic, draft, sent } = await started();
+    draft.waitsForFiles = () => true;
+    for (const words of ['Look at this.', 'And this.']) {
+      await mic.say(words);
+      await wait(3_000);
+    }
+    expect([sent, mic.isOpen()]).toEqual([['Look at this.', 'And this.'], true]);
+  });
 });
 
 describe('a message that could not be sent', () => {

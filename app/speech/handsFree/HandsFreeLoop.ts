@@ -11,6 +11,7 @@ import {
   type HandsFreeNotice,
   type HandsFreeState,
   isUnsentNotice,
+  notices,
   takesWords,
 } from './state';
 import { checkHeard, confirmByVoice } from './steps/checkHeard';
@@ -20,6 +21,8 @@ import type { Next } from './steps/next';
 import { begin, waitForReply } from './steps/waitForReply';
 
 const hears: Next['to'][] = ['listen', 'check', 'countdown'];
+/** The steps of words that are on their way out of the box. */
+const bringsOut: Next['to'][] = ['check', 'confirm', 'countdown'];
 
 /**
  * A conversation without a touch: listen, check, count down, send, wait until the reply has been read, and listen again.
@@ -29,7 +32,7 @@ export class HandsFreeLoop {
   readonly state: ReadableStore<HandsFreeState>;
   private readonly context: LoopContext;
   private readonly steps: Steps<Next>;
-  private interrupting = false;
+  private step?: Next['to'];
 
   constructor(deps: HandsFreeDeps, inputs: HandsFreeInputs) {
     this.context = new LoopContext(deps, inputs);
@@ -71,7 +74,9 @@ export class HandsFreeLoop {
     if (this.state.get().on) return;
     // There is one microphone.
     context.inputs.dictation.close((words) => context.box.addLate(words));
+    context.inputs.draft.makeRoom();
     context.deps.claimMic(this.stop);
+    context.deps.prepareUnsent(context.inputs.server);
     context.notify('');
     context.show({ on: true });
     context.inputs.onChange?.(true);
@@ -100,7 +105,7 @@ export class HandsFreeLoop {
 
   /** Silences the reply and listens. Where there is no reply to silence, it ends the loop. */
   interrupt = (): void => {
-    if (this.interrupting) return;
+    if (this.step === 'interrupt') return;
     const { onInterrupt } = this.context.inputs;
     if (onInterrupt && awaitsReply(this.state.get().phase)) this.go({ to: 'interrupt', silence: onInterrupt });
     else this.stop();
@@ -114,9 +119,16 @@ export class HandsFreeLoop {
     this.go({ to: 'listen', afterSpeech: true });
   };
 
+  /** Somebody speaks, or spoken words are about to leave. What becomes of other messages meanwhile ends nothing. */
+  private get isTakingMessage(): boolean {
+    const { isUserSpeaking, inputs } = this.context;
+    return isUserSpeaking || (bringsOut.some((step) => step === this.step) && inputs.draft.hasUnsent());
+  }
+
   /** The view has sent a message, whoever asked it to. */
   sent = (): void => {
     const { context } = this;
+    if (this.isTakingMessage) return;
     const { on, notice } = this.state.get();
     if (on && isUnsentNotice(notice)) context.say(translate('threads.showSent'));
     context.answering = '';
@@ -129,6 +141,10 @@ export class HandsFreeLoop {
   /** A message could not be sent, or may not have been. The loop stands still until it is sent again or given up. */
   sendFailed = (notice: 'notSent' | 'maybeSent' = 'notSent'): void => {
     if (!this.state.get().on) return;
+    if (this.isTakingMessage) {
+      this.context.say(translate(notices[notice].text));
+      return;
+    }
     this.go({ to: 'hold' });
     this.context.box.end();
     this.context.notify(notice);
@@ -160,7 +176,7 @@ export class HandsFreeLoop {
       this.end(next.notice, next.error);
       return;
     }
-    this.interrupting = next.to === 'interrupt';
+    this.step = next.to;
     if (next.to !== 'hold') this.context.show(betweenSteps);
     this.steps.go(next);
   }
@@ -215,7 +231,7 @@ export class HandsFreeLoop {
     context.show({ ...betweenSteps, on: false, phase: 'off' });
     this.steps.end();
     this.closeMic();
-    this.interrupting = false;
+    this.step = undefined;
     context.answering = '';
     context.holdRequested = false;
     context.box.end();

@@ -59,6 +59,8 @@ type SharedWithDictation = Pick<
   | 'noteTidySent'
   | 'runSongCommand'
   | 'log'
+  | 'say'
+  | 'prepareUnsent'
 >;
 
 /** Everything outside the conversation that the loop depends on. */
@@ -66,8 +68,6 @@ export interface HandsFreeDeps extends SharedWithDictation {
   listener: PhraseListener;
   /** A pointer or the Enter key goes down anywhere on the page. */
   onPress(listener: () => void): () => void;
-  /** Says a line aloud. Resolves once it is over. */
-  say(text: string, server: string): Promise<void>;
   language(): Language;
 }
 

@@ -1,5 +1,6 @@
 import { boxOf } from '~/core/sessions/drafts/box';
 import { readDraft, unsentIn } from '~/core/sessions/drafts/drafts';
+import { loadPendingSends } from '~/core/thread/sends';
 import { joinDictated } from '~/speech/dictation/spokenEditing';
 import type { HandsFreeInputs } from './LoopContext';
 
@@ -13,6 +14,10 @@ export interface StoredDraft {
   /** Notes which phrases of the text were spoken. */
   noteUnsent(phrases: string[]): void;
   hasUnsent(): boolean;
+  /** Lets what another device has written wait beside the box: nobody who speaks now has to have seen it. */
+  makeRoom(): void;
+  /** Whether the message that has left the box last waits for its files. */
+  waitsForFiles(): boolean;
   /**
    * Keeps words out of the box for a while: all that it holds, unless spoken ones are given. Returns a function that puts
    * them back; meanwhile they wait beside it.
@@ -24,21 +29,23 @@ export function storedDraft(key: string): StoredDraft {
   const box = boxOf(key);
   return {
     text: box.text,
-    add(words) {
-      box.put({ text: words });
-      box.noteUnsent([words]);
-    },
+    add: (words) => box.put({ text: words, unsent: [words] }),
     continue(added, id = box.id()) {
-      const join = ({ words, files }: { words: string; files: string[] }) => ({
-        words: joinDictated(words, added),
-        files,
-      });
+      const join = (to: string) => {
+        const isThere = box.change(to, ({ words, files }) => ({ words: joinDictated(words, added), files }));
+        if (isThere) box.noteUnsent([added], to);
+        return isThere;
+      };
       // An edit may have been sent since.
-      if (!box.change(id, join)) box.change(box.draftId(), join);
-      box.noteUnsent([added]);
+      if (!join(id)) join(box.draftId());
     },
     noteUnsent: box.noteUnsent,
     hasUnsent: () => unsentIn(box.text(), readDraft(key).unsent) !== undefined,
+    makeRoom: () => void (readDraft(key).writtenElsewhere && box.layAside()),
+    waitsForFiles() {
+      const last = loadPendingSends(key).at(-1);
+      return !last?.aside && Boolean(last?.waitsFor?.length);
+    },
     layAside(words) {
       const id = words === undefined ? box.layAside() : box.keep({ text: words, unsent: [words] });
       return () => {
@@ -84,7 +91,6 @@ export class MessageBox {
     this.makeRoom();
     this.phrases.push(phrase);
     this.box.put(phrase);
-    this.inputs().draft.noteUnsent([phrase]);
   }
 
   /** Adds late words of a dictation to the draft, but not to the message. */

@@ -1,6 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { sleep } from '~/lib/time';
 import { phraseListener } from '~/speech/dictation/mic/phraseListener';
+import { recordStretches } from '~/speech/dictation/mic/Recording';
 import { testMicrophone } from '~/speech/dictation/mic/testMicrophone';
 import { testLoop } from './testLoop';
 
@@ -92,4 +93,32 @@ test('a cough starts the countdown anew, and silence gives nothing', async () =>
   await wait(3_000);
   expect(sent).toEqual(['Buy milk.']);
   loop.close();
+});
+
+test('a sentence that was begun before the countdown doesn’t answer it', async () => {
+  server.takesMs = 300;
+  const { loop, sent, deps } = testLoop({ checkWords: true }, phraseListener);
+  deps.voiceCheck.mockImplementation(() => sleep(2_500).then(() => ({ sure: true, gist: '', spoken: false })));
+  loop.start();
+  await wait(100);
+  server.said.push('I’m at the door.', 'Wait a moment.');
+  await mic.speak(1_000);
+  await wait(2_000);
+  await mic.speak(1_000);
+  await wait(10_000);
+  expect(sent).toEqual(['I’m at the door. Wait a moment.']);
+  loop.close();
+});
+
+test('the words of an answer close no microphone that was opened since', async () => {
+  server.takesMs = 3_000;
+  server.said.push('Blue.');
+  const answer = phraseListener.listen({ chime: false, server: '' });
+  await wait(100);
+  await mic.speak(1_000);
+  phraseListener.stop();
+  const later = recordStretches({ server: '', quietMs: 30_000, onSegment: () => {} });
+  await wait(10_000);
+  expect([(await answer).text, mic.isOpen]).toEqual(['Blue.', true]);
+  later.cancel();
 });

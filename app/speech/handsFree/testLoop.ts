@@ -96,6 +96,8 @@ export function draftIn(box: ComposerText): StoredDraft {
     },
     noteUnsent: (phrases) => void unsent.push(...phrases),
     hasUnsent: () => unsent.some((phrase) => box.get().includes(phrase)),
+    makeRoom() {},
+    waitsForFiles: () => false,
     layAside(words) {
       const text = words ?? box.get();
       if (words === undefined) box.set('');
@@ -109,7 +111,8 @@ export function testLoop(given: Partial<HandsFreeInputs> = {}, other?: PhraseLis
   const { mic, listener: scripted } = scriptedMic();
   const listener = other ?? scripted;
   const box = createComposerText();
-  const text = new DictatedText(box, { selection: () => null, moveTo() {} });
+  const draft = draftIn(box);
+  const text = new DictatedText(box, { selection: () => null, moveTo() {} }, draft.noteUnsent);
   const presses = awaitedChannel();
   const phone = { enabled: false, running: true, playing: false };
   const sent: string[] = [];
@@ -130,6 +133,7 @@ export function testLoop(given: Partial<HandsFreeInputs> = {}, other?: PhraseLis
     onPress: presses.on,
     isHidden: vi.fn(() => false),
     say: vi.fn(async (_text: string) => {}),
+    prepareUnsent() {},
     language: vi.fn<HandsFreeDeps['language']>(() => 'en'),
   };
   let inputs: HandsFreeInputs = {
@@ -144,10 +148,10 @@ export function testLoop(given: Partial<HandsFreeInputs> = {}, other?: PhraseLis
       edited: () => text.isEdited,
       sendNow() {
         sent.push(text.take());
-        loop.sent();
+        if (!draft.waitsForFiles()) loop.sent();
       },
     },
-    draft: draftIn(box),
+    draft,
     session: 'tides',
     server: '',
     replies: () => ['The deploy is finished now, and the site is up.'],
@@ -165,6 +169,7 @@ export function testLoop(given: Partial<HandsFreeInputs> = {}, other?: PhraseLis
     loop,
     mic,
     box,
+    draft,
     phone,
     sent,
     deps,

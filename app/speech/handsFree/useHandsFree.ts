@@ -3,11 +3,9 @@ import { onHandsFreeInterrupt, setHandsFreeControls } from '~/core/native/speech
 import { isRefused } from '~/core/native/speech/listen';
 import { usePageServer } from '~/core/pairing/pageServer';
 import { currentLanguage, type Translate } from '~/i18n/runtime';
-import { followByEar } from '~/lib/dom/visibility';
 import { useStore } from '~/lib/store';
 import { deviceDeps } from '~/speech/dictation/deps';
 import { phraseListener } from '~/speech/dictation/mic/phraseListener';
-import { sayLine } from '~/speech/output/sayLine';
 import { HandsFreeLoop } from './HandsFreeLoop';
 import type { HandsFreeInputs } from './LoopContext';
 import { awaitsReply, type HandsFreeState, notices } from './state';
@@ -24,8 +22,7 @@ export interface HandsFree extends HandsFreeState {
 export function useHandsFree(given: Omit<HandsFreeInputs, 'server'>): HandsFree {
   const inputs = { ...given, server: usePageServer() };
   const [loop] = useState(
-    () =>
-      new HandsFreeLoop({ ...deviceDeps, listener: phraseListener, language: currentLanguage, say: sayLine }, inputs),
+    () => new HandsFreeLoop({ ...deviceDeps, listener: phraseListener, language: currentLanguage }, inputs),
   );
   const state = useStore(loop.state);
   const { session = '' } = inputs;
@@ -34,7 +31,6 @@ export function useHandsFree(given: Omit<HandsFreeInputs, 'server'>): HandsFree 
 
   useLayoutEffect(() => loop.setInputs(inputs));
   useEffect(() => setHandsFreeControls(session, on, interruptible), [session, on, interruptible]);
-  useEffect(() => (on ? followByEar() : undefined), [on]);
   useEffect(() => {
     if (!on) return;
     return onHandsFreeInterrupt((asked) => {

@@ -42,6 +42,8 @@ const sentences: Record<Language, string> = {
     Remove the last comma.
     Show me the sales for this period
     How long is the retention period
+    Change the retry period.
+    It was a difficult period.
     The CSV uses comma as separator.
     Insert new line after each row.
     Add a button labelled send it

@@ -13,8 +13,8 @@ export type Verdict =
   | { kind: 'right' }
   /** One of the two versions goes out. */
   | { kind: 'tidied' | 'own' }
-  /** They go, and the user says something else. */
-  | { kind: 'again' }
+  /** They go; with "again", the user says something else. */
+  | { kind: 'again' | 'cancel' }
   /** They stay unsent; "end" also closes the microphone. */
   | { kind: 'wait' | 'end' }
   /** The user has gone on, as in "Yes, and the charts too" and "No, for six". */
@@ -34,6 +34,7 @@ export function verdictOn({ words, tidy = '' }: AskedWords, answer: string): Ver
     case 'no':
       return { kind: tidy ? 'own' : 'again' };
     case 'cancel':
+      return { kind: tidy ? 'cancel' : 'again' };
     case 'again':
       return { kind: 'again' };
     case 'stop':

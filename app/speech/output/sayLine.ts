@@ -21,6 +21,9 @@ function speakerOf(server: string): AudioModeSpeaker {
   return speaker;
 }
 
+/** Fetches the sound of a line that may have to be said without a network. */
+export const prepareLine = (text: string, server: string): void => speakerOf(server).prefetch(text);
+
 /**
  * Says a line of the app itself, for somebody who doesn't look. Resolves once it is over, or cut off by the next one or by
  * `signal`.

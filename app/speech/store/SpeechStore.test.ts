@@ -277,13 +277,14 @@ test.each<[string, SpeechRecord | null, number, string]>([
 });
 
 test.each([
-  [true, 9_000, 'a'],
-  [true, 12_000, ''],
-  [false, 0, ''],
-])('with the screen off (%s), the key answers a reply that ended %d ms ago: “%s”', async (off, endedMs, expected) => {
-  const { store, fetchNow } = await startWith(reading(), off);
+  ['that is over for 8 s', speechRecord(), 8_000, 'a'],
+  ['that is over for 12 s', speechRecord(), 12_000, ''],
+  ['before one that has just begun', reading({ session: 'b', turn: { id: 8, at: 2 }, pos: 0.2 }), 2_000, 'a'],
+])('with the screen off, a key answers a reply %s', async (_, record, laterMs, expected) => {
+  const { store, fetchNow } = await startWith(reading(), true);
   fetchNow.mockResolvedValue(speechRecord());
-  await pass(1_500 + endedMs);
+  await pass(laterMs);
+  fetchNow.mockResolvedValue(record);
   expect(await store.spokenUnseen()).toBe(expected);
 });
 

@@ -43,8 +43,8 @@ const justBegunMs = 500;
 const longestLookMs = 1_000;
 /** After that, a server that doesn't answer may have gone on to another reply. */
 const freshMs = 5_000;
-/** Whoever can't look may answer a reply so long after its end. */
-const answerableMs = 10_000;
+/** People answer once the other has finished. */
+const answerWithinMs = 10_000;
 
 /** What pending commands are expected to change. */
 type SpeechOverlay = Partial<Pick<SpeechRecord, 'paused' | 'speaking' | 'speed' | 'muted'>>;
@@ -235,17 +235,19 @@ export class SpeechStore {
 
   /**
    * The thread that such a key answers: the one whose reply is read, or is paused; for somebody who can't look, also one that
-   * has just ended. Empty without one.
+   * was read until a moment ago. Empty without one.
    */
   spokenUnseen = async (): Promise<string> => {
+    const { clock, isScreenDark } = this.deps;
     const before = this.state.get();
-    const [isDark] = await Promise.all([this.deps.isScreenDark(), this.lookUnseen()]);
-    const ageOf = (at: number) => this.deps.clock.now() - at;
-    const threadOf = ({ now, nowAskedAt, finished }: SpeechState): string => {
-      if (now?.live) return ageOf(nowAskedAt) < freshMs ? now.session : '';
-      return isDark && finished && ageOf(finished.endedAt) < answerableMs ? finished.session : '';
+    // The page may have slept since the reply was over.
+    const wasJustHeard = clock.now() - this.heardAt < answerWithinMs + pollMs.live;
+    const [isDark] = await Promise.all([isScreenDark(), this.lookUnseen()]);
+    const spokenIn = ({ now, nowAskedAt, finished }: SpeechState): string => {
+      if (now?.live) return clock.now() - nowAskedAt < freshMs ? now.session : '';
+      return finished && wasJustHeard && isDark ? finished.session : '';
     };
-    return (this.hasJustBegun() && threadOf(before)) || threadOf(this.state.get());
+    return (this.hasJustBegun() && spokenIn(before)) || spokenIn(this.state.get());
   };
 
   replayLatest = (session?: string): void => {

@@ -1,4 +1,4 @@
-import { createRef, useEffect, useEffectEvent, useState } from 'react';
+import { createRef, useEffect, useEffectEvent, useRef, useState } from 'react';
 import { useAnswerer, useAnswering } from '~/conversation/questions/answerContext';
 import { claimMic } from '~/core/device/oneMic';
 import { serverOf } from '~/core/net/routing/threadServers';
@@ -18,21 +18,22 @@ const settleMs = 2_000;
 /** Listens for the user's own words, for one of these questions at a time. */
 function useDictatedWords(questions: Approval['questions'], onHeard: (question: number, words: string) => void) {
   const [listening] = useState(() => createStore(nowhere));
+  const hasMic = useRef<ReturnType<typeof claimMic>>(undefined);
   const [isWriting, setWriting] = useState(false);
   const [boxes] = useState(() => questions.map(() => createRef<HTMLTextAreaElement>()));
   const refusal = useMicRefusal();
   const { session } = useAnswerer();
   useEffect(
     () => () => {
-      if (listening.get() !== nowhere) phraseListener.stop();
+      if (hasMic.current?.()) phraseListener.stop();
     },
-    [listening],
+    [],
   );
 
   const hear = async (question: number) => {
     const startedAt = Date.now();
     const chips = questions[question]?.options.map(({ label }) => label) ?? [];
-    claimMic(phraseListener.stop);
+    hasMic.current = claimMic(phraseListener.stop);
     // It comes while the user speaks. Without it, no word may be lost.
     const reader = loadWithTexts(() => import('./ownAnswer')).catch(() => undefined);
     listening.set(question);

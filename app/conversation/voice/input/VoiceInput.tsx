@@ -6,12 +6,14 @@ import { useShownText } from '~/composer/composerText';
 import { onHandsFreeHold } from '~/conversation/questions/form/otherBox';
 import { useThreadRuntime } from '~/conversation/threadRuntime';
 import { isDemoMode } from '~/core/pairing/serverBase';
+import { holdBox } from '~/core/sessions/drafts/serverDraft';
 import { takeListenRequest } from '~/core/speech/listenRequest';
 import type { Approval } from '~/core/thread/messageTypes';
 import type { TextKey } from '~/i18n/runtime';
 import { lazyPart } from '~/lib/async/lazyPart';
 import { useSettled, useTimedState } from '~/lib/clock';
 import { useRootClass } from '~/lib/dom/classNames';
+import { followByEar } from '~/lib/dom/visibility';
 import { useStore } from '~/lib/store';
 import { useBarsHidden } from '~/shell/bars/bars';
 import { listenForQuestion } from '~/speech/answers/spokenAnswers';
@@ -110,7 +112,7 @@ function HiddenWords() {
 export function VoiceInput(props: VoiceInputProps) {
   const { thread, sending, chips, hasPlayer } = props;
   const question = thread?.asks?.kind === 'question' ? thread.asks : undefined;
-  const { voice, options, asking } = useThreadRuntime();
+  const { voice, options, asking, composer } = useThreadRuntime();
   const machines = useVoiceMachines(props);
   const { dictation, handsFree, phoneMic, speechBusy, isActive, holdCountdown } = machines;
   const { tap, toggleHandsFree, note } = useMicPresses(machines, question);
@@ -128,6 +130,15 @@ export function VoiceInput(props: VoiceInputProps) {
   const isInComposer = machines.isDictating && !asking;
   const floating = (dictation.can || phoneMic.borrow) && barsHidden && !isWriting && !isInComposer;
   const busy = machines.isDictating || dictation.check !== null || handsFree.on;
+  const { draftKey } = composer;
+  // Whoever speaks may not look. They hear what comes, and nothing else gets into their message.
+  useLayoutEffect(() => {
+    if (!busy) return;
+    const stops = [followByEar(), holdBox(draftKey)];
+    return () => {
+      for (const stop of stops) stop();
+    };
+  }, [busy, draftKey]);
   const face = faceOf(machines);
   useLayoutEffect(() => {
     voice.controls.set({ face, floating, busy, tap, toggleHandsFree, holdCountdown });

@@ -3,7 +3,7 @@ import type { Sending } from '~/conversation/thread/useSending';
 import { useThreadRuntime } from '~/conversation/threadRuntime';
 import { isOwnSendItem, type TimelineItem } from '~/conversation/timeline/timeline';
 import { isSpeechBusy, isSpeechHere } from '~/conversation/voice/reading/speechFacts';
-import { boxOf, useBoxId } from '~/core/sessions/drafts/box';
+import { boxOf } from '~/core/sessions/drafts/box';
 import { messageText } from '~/core/thread/messages';
 import type { Approval } from '~/core/thread/messageTypes';
 import { onSendOutcome } from '~/core/thread/sends';
@@ -83,7 +83,9 @@ export function useVoiceMachines({ thread = {}, timeline, sending, chips, workin
     start,
     carry,
     speechOff: isSilent,
+    boxId: boxOf(draftKey).id,
     keepWords: draft.continue,
+    makeRoom: draft.makeRoom,
     noteUnsent: draft.noteUnsent,
     unsent: () => boxOf(draftKey).message().unsent,
   });
@@ -101,23 +103,23 @@ export function useVoiceMachines({ thread = {}, timeline, sending, chips, workin
     onChange: thread.onVoiceMode,
   });
   const phoneMic = usePhoneMicBorrow(session, useStore(timeline, lastOwnMessageId));
-  // Words that are still being written down belong to what had the box when the user began to speak.
   const { controller } = dictation;
-  const boxId = useBoxId(draftKey);
-  useEffect(
-    () => () => controller.close((words) => storedDraft(draftKey).continue(words, boxId)),
-    [controller, draftKey, boxId],
-  );
   const { loop } = handsFree;
   useEffect(() => {
     const tell = {
       accepted: loop.sent,
-      failed: () => loop.sendFailed('notSent'),
-      unknown: () => loop.sendFailed('maybeSent'),
+      failed() {
+        loop.sendFailed('notSent');
+        controller.sendFailed('thread.notSent');
+      },
+      unknown() {
+        loop.sendFailed('maybeSent');
+        controller.sendFailed('thread.maybeSent');
+      },
       givenUp: loop.sendGivenUp,
     };
     return onSendOutcome(draftKey, (outcome) => tell[outcome]());
-  }, [draftKey, loop]);
+  }, [draftKey, loop, controller]);
 
   // A docked thread hides the page's own composer, and needs the microphone for itself.
   const isActive = useTalkDock() === null || Boolean(options.docked);

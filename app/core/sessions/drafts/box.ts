@@ -55,7 +55,7 @@ export interface BoxContent extends Content {
 export const hasOwnText = ({ edit, branch }: ReplyTarget) => edit || branch === 'before';
 
 const withText = (draft: Draft, text: string): Draft =>
-  withHeldPhrases({ ...draft, text: text.trim() ? text : '', at: nowSeconds() });
+  withHeldPhrases({ ...draft, text: text.trim() ? text : '', at: nowSeconds(), writtenElsewhere: undefined });
 
 /** The words and files of a text as its box shows them. */
 function shownContent(text: string): Content {
@@ -192,10 +192,8 @@ export class Box {
   };
 
   /** Notes which phrases of the words were spoken and not sent. No hands-free message takes them along. */
-  noteUnsent = (phrases: string[]): void => {
-    // This also runs as a page ends, when another tab may have written what isn't known here yet.
+  noteUnsent = (phrases: string[], id = this.id()): void => {
     if (!phrases.length) return;
-    const { id } = this.shown();
     const note = <W extends WaitingWords | Draft>(held: W): W =>
       held.id === id ? withHeldPhrases({ ...held, unsent: [...(held.unsent ?? []), ...phrases] }) : held;
     if (id === this.draftId()) this.draft.set(note);

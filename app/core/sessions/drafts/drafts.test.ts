@@ -102,6 +102,26 @@ test('what stands in an open box stays there, though another device has gone on'
   expect([box.text(), beside()]).toEqual(['At six', ['No']]);
 });
 
+test('nothing comes into a box that the user speaks to, also when the page shows again', async () => {
+  const release = sync.holdBox('a');
+  server = { text: 'Dear boss, I quit', at: 900 };
+  for (let times = 0; times < 2; times++) {
+    sync.openBox('a');
+    await sync.syncDraft('a');
+    expect([box.text(), beside()]).toEqual(['', ['Dear boss, I quit']]);
+  }
+  release();
+});
+
+test('words that are being spoken still belong to the box from which another device has sent the draft', async () => {
+  box.write('At six');
+  await sync.syncDraft('a');
+  const id = box.id();
+  server = { text: '', at: 900 };
+  await box.dropSent(() => true);
+  expect([box.text(), box.id()]).toEqual(['', id]);
+});
+
 test('words that wait beside the box change places with those in it, and go once they are dropped', async () => {
   server = { text: 'There', at: 900 };
   box.write('Here');

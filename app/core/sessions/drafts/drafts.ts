@@ -57,6 +57,8 @@ const draft = v.object({
   server: maybe(validItems(v.string())),
   /** A message that failed here. The user's other devices are offered it as the draft while the box is empty. */
   offered: maybe(v.string()),
+  /** Another device has written it, and nobody has changed it here. */
+  writtenElsewhere: maybe(v.boolean()),
   /** The page that wrote the words of a new chat last. */
   page: maybe(v.string()),
 });

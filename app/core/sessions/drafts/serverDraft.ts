@@ -71,11 +71,20 @@ export function openBox(session: string): void {
 export const noteTouch = (session: string) => void openBoxes.set(session, true);
 export const closeBox = (session: string) => void openBoxes.delete(session);
 
+const holds = new Set<{ session: string }>();
+
+/** Lets the words of other devices wait beside a box, as while the user speaks to it. Returns a function that ends that. */
+export function holdBox(session: string): () => void {
+  const hold = { session };
+  holds.add(hold);
+  return () => void holds.delete(hold);
+}
+
 /** Puts the server's draft where it belongs. Returns whether this device may replace it. */
 function settle(session: string, theirs: ServerDraft): boolean {
   const [ours, waiting] = [readDraft(session), waitingStore(session)];
   const isAside = waiting.get().some(({ isServers, text }) => isServers && text.trim() === theirs.text.trim());
-  const isTouched = openBoxes.get(session) ?? false;
+  const isTouched = openBoxes.get(session) || [...holds].some((hold) => hold.session === session);
   const place = placeOf(theirs, { ours, taken: takenStore(session).get(), isTouched, isAside });
   if (place === 'beside' && isAside) return false;
   waiting.set((all) => without(all, ({ isServers }) => isServers === true));
@@ -90,7 +99,7 @@ function settle(session: string, theirs: ServerDraft): boolean {
     // What is on its way, such as a file or a spoken sentence, joins no other words than those it was meant for.
     const joins = !theirs.text || (words !== '' && theirs.text.includes(words));
     const rest = isLost ? ours.text : joins ? '' : joinSharedFiles('', pending);
-    const id = words && !rest ? ours.id : randomUuid();
+    const id = rest || !(words || joins) ? randomUuid() : ours.id;
     const kept = { id: ours.id, text: rest, at: ours.at };
     if (id !== ours.id) waiting.set((all) => [...all.filter(({ text }) => text.trim()), kept]);
     const at = theirs.at || nowSeconds();
@@ -101,6 +110,7 @@ function settle(session: string, theirs: ServerDraft): boolean {
       at,
       offered: undefined,
       unsent: undefined,
+      writtenElsewhere: theirs.text !== '' || undefined,
     }));
   }
   noteTaken(session, theirs.text);

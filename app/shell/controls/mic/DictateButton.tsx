@@ -1,6 +1,6 @@
-import { useEffect, useState } from 'react';
+import { useEffect, useEffectEvent, useRef, useState } from 'react';
 import { claimMic } from '~/core/device/oneMic';
-import { canListen, listenOnce, listenQuiet, stopQuietListen } from '~/core/native/speech/listen';
+import { cancelQuietListen, canListen, listenOnce, listenQuiet, stopQuietListen } from '~/core/native/speech/listen';
 import { withoutSentenceEnd } from '~/lib/text';
 import { MicKey } from './MicKey';
 import { useMicRefusal } from './useMicRefusal';
@@ -23,7 +23,7 @@ interface DictateButtonProps {
   onHeard: (words: string) => void;
   /** The prompt of the system's speech dialog, where that is the only recogniser. */
   prompt: string;
-  /** Keeps trailing punctuation. */
+  /** The words are added to a text, and so keep their trailing punctuation. Otherwise they are all that the field holds. */
   keepMarks?: boolean;
   /** Styled as a composer key rather than as a key inside a field. */
   asKey?: boolean;
@@ -37,18 +37,42 @@ export function DictateButton(props: DictateButtonProps) {
   const [listening, setListening] = useState(false);
   const refusal = useMicRefusal();
   const can = useCanListen();
+  /** How the microphone was closed; undefined while nobody has closed it. */
+  const closed = useRef<'stop' | 'cancel' | undefined>('stop');
+
+  const close = (how: 'stop' | 'cancel') => {
+    if (closed.current) return;
+    closed.current = how;
+    if (how === 'stop') stopQuietListen();
+    else cancelQuietListen();
+  };
+  const stop = () => close('stop');
 
   const listen = async () => {
-    claimMic(stopQuietListen);
+    claimMic(stop);
+    closed.current = undefined;
     setListening(true);
     const { text, error } = await listenQuiet();
     // The phone's own dialog may listen even where this app may not.
-    const heard = (error ? await listenOnce(prompt).catch(() => '') : text).trim();
+    const heard = (error && !closed.current ? await listenOnce(prompt).catch(() => '') : text).trim();
+    const isDropped = closed.current === 'cancel';
+    closed.current = 'stop';
     setListening(false);
     const words = keepMarks ? heard : withoutSentenceEnd(heard);
     refusal.noteError(words ? undefined : error);
-    if (words) onHeard(words);
+    if (words && !isDropped) onHeard(words);
   };
+
+  const leave = useEffectEvent(() => close(keepMarks ? 'stop' : 'cancel'));
+  useEffect(() => () => leave(), []);
+  // Whoever types instead of speaking wants those words in the field.
+  useEffect(() => {
+    if (!listening || keepMarks) return;
+    const drop = () => leave();
+    window.addEventListener('input', drop, true);
+    return () => window.removeEventListener('input', drop, true);
+  }, [listening, keepMarks]);
+
   const [look, whileListening] = asKey ? ['mic', 'listening'] : ['icon search-mic', 'on'];
   return (
     <>
@@ -58,7 +82,7 @@ export function DictateButton(props: DictateButtonProps) {
           testId={testId}
           listening={listening}
           waits={waits}
-          onClick={listening ? stopQuietListen : listen}
+          onClick={listening ? stop : listen}
         />
       )}
       {refusal.line}

@@ -59,6 +59,8 @@ export interface MicOptions {
   after?: Promise<void>;
   /** What the user could answer now. */
   offered(): Offered;
+  /** No other microphone was opened since. */
+  hasMic(): boolean;
 }
 
 /** Whether a listen went wrong, as opposed to being ended by the user. */
@@ -113,15 +115,18 @@ export class OpenMic {
   /** Closes the microphone. What was said up to now still arrives. */
   stop(): void {
     this.stopAsked = true;
-    this.deps.listener.stop();
-    this.recorder?.stop();
+    this.close('stop');
   }
 
   /** Closes the microphone and forgets what has no words yet. */
   cancel(): void {
     this.finish();
-    this.deps.listener.cancel();
-    this.recorder?.cancel();
+    this.close('cancel');
+  }
+
+  private close(how: 'stop' | 'cancel'): void {
+    if (this.recorder) this.recorder[how]();
+    else if (this.options.hasMic()) this.deps.listener[how]();
   }
 
   /** Closes the microphone for good. What was said still gets its words, which `keep` takes. */

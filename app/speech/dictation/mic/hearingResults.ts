@@ -155,6 +155,10 @@ export type HearingResult = 'words' | 'heardNoWords' | 'nothing' | keyof typeof 
 
 type MicHint = 'composer.micHint' | (typeof hints)[keyof typeof hints];
 
+/** The text key of what is said about it at once, if anything. */
+export const hintFor = (result: HearingResult): MicHint | undefined =>
+  result in hints ? hints[result as keyof typeof hints] : undefined;
+
 /** Another listen took over. */
 const harmless = ['cancelled', 'replaced'];
 
@@ -189,7 +193,8 @@ export function createMicTrouble(clock: Clock) {
   }
 
   function note(result: HearingResult): void {
-    if (result in hints) show(hints[result as keyof typeof hints]);
+    const hint = hintFor(result);
+    if (hint) show(hint);
     if (result !== 'words' && result !== 'heardNoWords') return;
     withoutWords = result === 'words' ? 0 : withoutWords + 1;
     if (result === 'words') showing.set(null);

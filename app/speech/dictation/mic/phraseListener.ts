@@ -43,8 +43,8 @@ function openFor(server: string): PhraseMic {
     const mic = open;
     // As if it had opened just now, for who has only begun to listen.
     queueMicrotask(() => {
-      emitListenEvent('ready');
       if (mic.isBusy) emitListenEvent('speech');
+      emitListenEvent('ready');
     });
     return mic;
   }
@@ -76,7 +76,10 @@ export const phraseListener = {
     const result = await mic.next(settleMs);
     if (isNotWritten(result.error)) failures.set(server, Date.now());
     if (mic.isMissing && (await canListen())) return listenQuiet({ chime: false });
-    if (!staysOpen) end('stop');
+    if (!staysOpen) {
+      mic.stop();
+      if (open === mic) open = undefined;
+    }
     return result;
   },
   isOpen: () => open !== undefined && !open.isOver,

@@ -155,6 +155,7 @@ export async function confirmByVoice(loop: LoopContext, step: Step, confirmation
       rememberVetted(words);
       return send(loop, words, offered);
     case 'again':
+    case 'cancel':
       loop.box.takeBack();
       loop.notify(tidy ? 'cancelled' : 'sayAgain');
       return { to: 'listen' };

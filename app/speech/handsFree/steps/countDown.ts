@@ -3,8 +3,8 @@ import { waitOn } from '~/lib/time';
 import { pickAnswer, setOwnAnswer } from '~/speech/answers/spokenAnswers';
 import { joinDictated, parseVoiceCommand, type VoiceCommand } from '~/speech/dictation/spokenEditing';
 import type { LoopContext } from '~/speech/handsFree/LoopContext';
-import { choiceOf, type Offered } from '~/speech/heard/offered';
-import type { LoopCommand } from '~/speech/heard/spokenCommands';
+import { choiceOf, type Offered, offeredNow } from '~/speech/heard/offered';
+import { type LoopCommand, spokenCommand } from '~/speech/heard/spokenCommands';
 import { autoSendSeconds, type Step, startCountdown } from '~/speech/steps';
 import { askToRepeat, explain, type Hearing, hearOnce } from './hearOnce';
 import { restAfterSilence } from './listenTurn';
@@ -39,6 +39,8 @@ class CountdownRun {
   /** The microphone was open, or had the time to. */
   private armed = false;
   private isHeldBack: boolean;
+  /** Only then do words answer the count. */
+  private hasCounted = false;
 
   constructor(
     private readonly loop: LoopContext,
@@ -54,7 +56,7 @@ class CountdownRun {
     step.onEnd(() => this.stopCount?.());
     step.onEnd(loop.deps.clock.after(armWithinMs, () => this.count()));
     step.onEnd(loop.deps.onPress(() => this.finish({ to: 'hold' })));
-    step.onEnd(loop.onInputs(() => this.isChipGone && this.finish(this.cancel())));
+    step.onEnd(loop.onInputs(() => this.followOffers()));
     this.watchForEdits();
 
     for (let extra = 0; extra <= mostExtraHearings; extra++) {
@@ -94,7 +96,8 @@ class CountdownRun {
       case 'command':
         return this.obey(heard.command, doubt);
       case 'text': {
-        const command = parseVoiceCommand(words, this.loop.deps.language(), 'counting');
+        const stage = this.hasCounted || this.isHeldBack ? 'counting' : 'begun';
+        const command = parseVoiceCommand(words, this.loop.deps.language(), stage);
         if (doubt && (doubt !== 'away' || command.kind === 'text')) return this.goOn(words, 'whenTold', doubt);
         if (command.kind === 'text') return this.goOn(command.text, command.send ? 'now' : undefined);
         this.loop.box.preview('');
@@ -158,6 +161,17 @@ class CountdownRun {
     return draft.choice?.kind === 'chip' && (loop.question !== undefined || !loop.chips.includes(draft.choice.text));
   }
 
+  private followOffers(): void {
+    const { loop, draft } = this;
+    if (this.isChipGone) this.finish(this.cancel());
+    // The agent would take a yes that was said before for the answer to its permission.
+    else if (offeredNow(loop.inputs.asks, []).permission && spokenCommand(draft.words, 'yes', 'no')) {
+      loop.box.takeBack();
+      explain(loop, 'permission');
+      this.finish({ to: 'listen' });
+    }
+  }
+
   private watchForEdits(): void {
     const check = () => (this.loop.box.edited() ? this.finish({ to: 'hold' }) : this.watchForEdits());
     this.step.onEnd(this.loop.deps.clock.after(editCheckMs, check));
@@ -167,6 +181,7 @@ class CountdownRun {
     this.armed = true;
     const { loop, draft } = this;
     if (this.isHeldBack || this.stopCount || loop.isUserSpeaking) return;
+    this.hasCounted = true;
     // The next step takes the line away.
     this.stopCount = startCountdown(
       loop.deps.clock,
@@ -234,5 +249,6 @@ export async function sendDraft(loop: LoopContext, step: Step, draft?: HeardDraf
   loop.box.send();
   while (!loop.box.isBlank) await step.until(waitOn(loop.deps.clock, sendPollMs));
   loop.box.end();
-  return undefined;
+  // It gets no reply yet, and the user may have more to say.
+  return loop.inputs.draft.waitsForFiles() ? { to: 'listen' } : undefined;
 }
