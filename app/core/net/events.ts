@@ -103,7 +103,7 @@ async function openElsewhere(
   for (const { base } of serversInUse().filter(({ base }) => base !== asked)) {
     const answer = await routedFetch(path, streamInit(signal), base).catch(() => undefined);
     if (signal.aborted) return undefined;
-    if (answer?.ok) {
+    if (answer && isStream(answer)) {
       setThreadServer(session, base);
       return answer;
     }

@@ -9,7 +9,7 @@ import { boxOf } from '~/core/sessions/drafts/box';
 import { newChatDraftKey } from '~/core/sessions/drafts/drafts';
 import type { PickEntry } from '~/core/sessions/drafts/picker';
 import { useQuietMarks } from '~/core/sessions/holds/holds';
-import { isBridgedSession } from '~/core/sessions/ids';
+import { isBridgedSession, isPhoneSession } from '~/core/sessions/ids';
 import { knownProjects } from '~/core/sessions/projects';
 import { hasSeveralServers } from '~/core/sessions/reads/across';
 import { speechLevelOf } from '~/core/sessions/rows/rowKinds';
@@ -147,7 +147,8 @@ export function ThreadActionSheet(props: ThreadActionSheetProps): ReactElement {
           insert={name !== 'share'}
           both={name === 'link'}
           onPick={closing(pickThread)}
-          onPickTodo={closing(links.linkTodo)}
+          // No server knows a chat that the phone bridges by this id.
+          onPickTodo={isPhoneSession(session) ? undefined : closing(links.linkTodo)}
           onNewTodo={closing(links.newTodo)}
         />
       );

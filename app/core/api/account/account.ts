@@ -1,7 +1,9 @@
 import * as v from 'valibot';
 import { type CallOptions, type ChangeOptions, get, post, recordAfter, slow } from '~/core/api/call';
 import { pairingWith } from '~/core/net/routing/byServer';
+import { noteAccepted } from '~/core/net/routing/moved';
 import { noteServerInfo, patchPairing, serversInUse } from '~/core/pairing/pairings';
+import { storedServerBase } from '~/core/pairing/serverBase';
 import { flag, idText, list, maybe, text, texts } from '~/lib/data/fields';
 
 const aboutServer = v.object(texts('lookup', 'server_name'));
@@ -11,10 +13,13 @@ export type Me = v.InferOutput<typeof me>;
 
 /** The user's identity on a server. Null if this device's pairing with it has ended during the request. */
 export async function fetchMe(at: string, signal?: AbortSignal): Promise<Me | null> {
-  const asked = pairingWith(at);
+  const [asked, typed] = [pairingWith(at), storedServerBase()];
   const answer = await get('/me', me, { at, signal });
   if (asked && pairingWith(at)?.token !== asked.token) return null;
-  if (asked) await noteServerInfo(asked, answer);
+  if (asked) {
+    await noteServerInfo(asked, answer);
+    await noteAccepted(asked, typed);
+  }
   return answer;
 }
 

@@ -1,6 +1,7 @@
 import * as v from 'valibot';
 import { get, post, slow } from '~/core/api/call';
 import { errorText } from '~/core/net/apiError';
+import { serverSession } from '~/core/sessions/ids';
 import { list, trimmed } from '~/lib/data/fields';
 import { cut } from '~/lib/text';
 
@@ -19,7 +20,7 @@ export type ReplyPattern = v.InferOutput<typeof replyPattern>;
 export const fetchPatterns = (at: string) => get('/patterns', v.object({ patterns: list(replyPattern) }), { at });
 
 interface PatternRequest {
-  session?: string | null;
+  session?: string;
   pattern: string;
   text: string;
   context?: string;
@@ -40,7 +41,13 @@ const patternAnswer = v.object({ replies: list(v.pipe(v.string(), v.regex(/\S/))
 /** Runs a pattern. Never rejects. */
 export async function runPattern({ session, pattern, text, context }: PatternRequest): Promise<PatternResult> {
   try {
-    const body = { session: session ?? '', pattern, text, context: context && cut(context, contextLength) };
+    // A chat that the phone bridges is not named: that would route the request to the phone, which has no models.
+    const body = {
+      session: serverSession(session) ?? '',
+      pattern,
+      text,
+      context: context && cut(context, contextLength),
+    };
     const answer = await post('/patterns/run', body, patternAnswer, slow);
     if (answer.replies.length > 0) return { replies: answer.replies };
     return answer.text ? { text: answer.text } : { error: noPatternAnswer };

@@ -1,7 +1,14 @@
 import * as v from 'valibot';
 import { type Pairing, publish, readCurrentPairing } from '~/core/pairing/pairingStore';
 import { addressOfKey, isKnownServer, isTaken, lastingKey, moveServer, pairingAt } from '~/core/pairing/pairings';
-import { baseKeyOf, currentServerBase, httpsUrl, isDemoMode, withoutSlash } from '~/core/pairing/serverBase';
+import {
+  baseKeyOf,
+  currentServerBase,
+  httpsUrl,
+  isDemoMode,
+  storedServerBase,
+  withoutSlash,
+} from '~/core/pairing/serverBase';
 import { sharedByKey } from '~/lib/async/cached';
 import { validEntries } from '~/lib/data/fields';
 import { own } from '~/lib/data/records';
@@ -39,7 +46,7 @@ function changeAddress(left: string, base: string): void {
 
 /** Lets all that names a server by its old address follow it, unless another paired server lives there. */
 export function followMove(oldBase: string, newBase: string): void {
-  if (isKnownServer(oldBase)) return;
+  if (!oldBase || isKnownServer(oldBase)) return;
   const follow = ([left, base]: [string, string]) => [left, baseKeyOf(base) === baseKeyOf(oldBase) ? newBase : base];
   movedServers.set((moves) => {
     // A server that comes back to an earlier address has not left it.
@@ -64,6 +71,17 @@ async function follow(pairing: Pairing, newBase: string): Promise<boolean> {
     for (const base of new Set([left, withoutSlash(pairing.server.base)])) followMove(base, newBase);
   });
   return true;
+}
+
+/**
+ * Call it when the current server has accepted this device at an address, which the user may have typed. Then it has moved
+ * there: it is reached there also while another one is current, and a new one may be paired at the address that it has left.
+ */
+export async function noteAccepted({ token }: Pairing, base: string): Promise<void> {
+  const current = readCurrentPairing();
+  if (!current || current.token !== token || !base || base !== storedServerBase()) return;
+  const left = current.server.base;
+  if (baseKeyOf(base) !== baseKeyOf(left)) await moveServer(current, base, () => followMove(left, base));
 }
 
 /** The known new address of a paired server that has moved. */

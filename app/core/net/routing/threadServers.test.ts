@@ -21,12 +21,16 @@ test('a burst of threads is one write of the newest', async () => {
   expect(new Set(Object.values(written()))).toEqual(new Set([moved]));
 });
 
+const lacksIt = () => Response.json({ error: 'no such thread' }, { status: 404 });
+const page = (status: number) => new Response('Hello', { status, headers: { 'Content-Type': 'text/html' } });
+const stream = () => new Response('', { headers: { 'Content-Type': 'text/event-stream' } });
+
 test.each([
-  ['no longer has it', other, () => Response.json({ error: 'no such thread' }, { status: 404 })],
-  ['is gone', null, () => new Response('Not found', { status: 404, headers: { 'Content-Type': 'text/html' } })],
-])('when the server of an open thread %s, the thread belongs to %s', async (_, holder, refusal) => {
-  const stream = () => new Response('', { headers: { 'Content-Type': 'text/event-stream' } });
-  await startCore(pairedWithBoth(), ({ to }) => (to === home ? refusal() : stream()));
+  ['no longer has it, and another one does', other, lacksIt, stream],
+  ['no longer has it, and a hotel’s page answers for the other one', null, lacksIt, () => page(200)],
+  ['is gone', null, () => page(404), stream],
+])('when the server of an open thread %s, the thread belongs to %s', async (_, holder, atHome, elsewhere) => {
+  await startCore(pairedWithBoth(), ({ to }) => (to === home ? atHome() : elsewhere()));
   const { rememberThreadServer, threadServer } = await import('./threadServers');
   const { openThreadStream } = await import('~/core/net/events');
   rememberThreadServer('t', home);

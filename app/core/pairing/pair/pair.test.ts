@@ -129,21 +129,34 @@ test('a server that gives the same credential again is the paired one, at anothe
   }
 });
 
-test('a server at an address that another one has left gets its own requests', async () => {
+const moved = 'https://moved.test';
+
+test.each([
+  ['has moved', async () => (await import('~/core/net/routing/moved')).applyServerMoved(home, moved)],
+  [
+    'was found at another one that the user typed',
+    async () => {
+      await (await import('~/core/pairing/pairings')).saveServerAddress(moved);
+      await (await import('~/core/api/account/account')).fetchMe(moved);
+    },
+  ],
+])('a server that %s stays paired, and a new one at its old address gets its own requests', async (_, leave) => {
   const { sent } = await startCore(pairedWithBoth(), () => answer());
-  const { applyServerMoved } = await import('~/core/net/routing/moved');
   const { apiRequest } = await import('~/core/net/request');
+  const { switchPairing } = await import('~/core/pairing/pairings');
   const { pairWithCode } = await import('./pair');
-  await applyServerMoved(home, 'https://moved.test');
-  await pairWithCode({ server: home, code: 'ABCD' }, '', { keepCurrent: true });
+  await leave();
+  await pairWithCode({ server: home, code: 'ABCD' });
   await apiRequest('GET', '/music', undefined, { at: home });
   expect(sent.at(-1)).toMatchObject({ to: home, token: 'desk-token' });
+  await switchPairing(moved);
+  await apiRequest('GET', '/music');
+  expect(sent.at(-1)).toMatchObject({ to: moved, token: 'home-token' });
 });
 
 test.each([{}, { keepCurrent: true }])(
   'a new server at the address that another one has left takes nothing from it, and that one is found: %o',
   async (options) => {
-    const moved = 'https://moved.test';
     const stored = { token: 'home-token', server: { base: home, id: 'home-1', name: 'Home', lookup } };
     const { sent } = await startCore(
       { ...pairedWithBoth(), 'mivora.chat.device': JSON.stringify(stored) },

@@ -71,9 +71,6 @@ async function submit(
 const sent = (session: string, queued: boolean) =>
   Response.json({ ok: true, session, pane: null, opened: false, submitted: true, queued });
 
-/** Files of messages that were refused halfway. They have arrived, so another try goes on after them. */
-const delivered = new Set<string>();
-
 /** Sends files to a phone chat. The first one carries the text and the reply reference. */
 async function sendPhoneMedia(
   session: string,
@@ -82,23 +79,17 @@ async function sendPhoneMedia(
   replyTo: string,
 ): Promise<Response> {
   if ((await companionVersion()) < 3) return refuse(400, translate('composer.phoneMediaUpdate'));
-  const waiting = references.filter((reference) => !delivered.has(reference));
-  const files = await Promise.all(waiting.map(resolvePhoneFile));
+  const files = await Promise.all(references.map(resolvePhoneFile));
   if (files.includes(null)) return refuse(400, translate('composer.phoneFileGone'));
   const room = phoneRoomOf(session);
   let anyQueued = false;
   for (const [at, file] of files.entries()) {
-    const reference = waiting[at] ?? '';
-    const carried = reference === references[0] ? { caption: words, replyTo } : { caption: '', replyTo: '' };
+    const carried = at ? { caption: '', replyTo: '' } : { caption: words, replyTo };
     const { queued, refusal } = await submit('sendMedia', { room, ...file, ...carried });
     if (refusal) return refusal;
-    delivered.add(reference);
     anyQueued ||= queued;
   }
-  for (const reference of references) {
-    delivered.delete(reference);
-    forgetPhoneFile(reference);
-  }
+  references.forEach(forgetPhoneFile);
   return sent(session, anyQueued);
 }
 
