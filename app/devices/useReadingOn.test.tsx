@@ -8,7 +8,7 @@ const List = ({ reload }: { reload: () => void }) => (
   </button>
 );
 
-test('a list to which something was added is read every 4 s for half a minute', async () => {
+test('a list to which something was added is read every 4 s for half a minute, and once after that', async () => {
   const reload = vi.fn();
   await render(<List reload={reload} />);
   // Jobs that repeat run on a common beat of the clock, and this time is on it.
@@ -16,5 +16,5 @@ test('a list to which something was added is read every 4 s for half a minute', 
   document.querySelector('button')?.click();
   await vi.advanceTimersByTimeAsync(60_000);
   vi.useRealTimers();
-  expect(reload).toHaveBeenCalledTimes(8);
+  expect(reload).toHaveBeenCalledTimes(9);
 });

@@ -145,9 +145,9 @@ function Personas({ at, scope, action, onSaved }: PersonasProps) {
   const personas = Object.entries(scope.scope);
   const unsavedNote = useUnsavedNote(at);
 
-  const save = (change: ScopeChange, message: string) => {
+  const save = (change: ScopeChange, message: string, edited?: PersonaScope) => {
     const job = async () => {
-      onSaved(await savePersonaScope(change, { at }));
+      onSaved(await savePersonaScope(change, { at }, edited));
       setEditedId(undefined);
       setEditsTrusted(false);
       dropFormDraft(at, 'id' in change ? personaForm(change.id) : trustedForm);
@@ -155,7 +155,8 @@ function Personas({ at, scope, action, onSaved }: PersonasProps) {
     };
     return action.run('save', job, 'id' in change ? change.id : t('personas.trusted'));
   };
-  const saveTrusted = (patterns: string[] | null) => save({ trusted_models: patterns }, t('personas.trustedSaved'));
+  const saveTrusted = (patterns: string[] | null) =>
+    save({ trusted_models: patterns }, t('personas.trustedSaved'), patterns ? scope : undefined);
 
   const renderEditKey = (onClick: () => void) => (
     <IconKey label={t('presets.edit')} icon={Pencil} waits={action.busy} onClick={onClick} />
@@ -180,7 +181,7 @@ function Personas({ at, scope, action, onSaved }: PersonasProps) {
           id={id}
           entry={entry}
           busy={action.busy}
-          onSave={(values) => save({ id, ...values }, t('personas.saved', { id }))}
+          onSave={(values) => save({ id, ...values }, t('personas.saved', { id }), scope)}
           onUseHosts={() => save({ id, agents: null, projects: null }, t('personas.reset', { id }))}
           onClose={() => setEditedId(undefined)}
         />

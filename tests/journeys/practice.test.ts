@@ -126,6 +126,23 @@ test('a video that the server gets ready for another device shows how far that i
   await expect.poll(sent).toEqual([{ action: 'keep', id: 'yin-for-tight-hips' }]);
 });
 
+test('a video whose upload ends after the user has come back is listed', async () => {
+  const { server, page } = await openPractice();
+  const release = server.hold('/upload');
+  const film = { name: 'Sun salute.mp4', mimeType: 'video/mp4', buffer: Buffer.from('film') };
+  await page.getByTestId('practice-upload-input').setInputFiles(film);
+  await page.getByText('Sending Sun salute.mp4').waitFor();
+  await page.getByRole('button', { name: 'Menu', exact: true }).click();
+  await page.locator('a[href="/about"]').click();
+  const rows = page.getByTestId('practice-row');
+  await rows.first().waitFor({ state: 'detached' });
+  await page.goBack();
+  await expect.poll(() => server.seen('/practice', 'GET').length).toBe(2);
+  await rows.first().waitFor();
+  release();
+  await rows.filter({ hasText: 'Sun salute' }).waitFor();
+});
+
 test('a practice moves to a new style from its About sheet, and a site’s track shows its widget', async () => {
   const { page, sent } = await openPractice();
   await page.getByLabel('About Slow morning flow').click();

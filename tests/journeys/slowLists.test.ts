@@ -77,6 +77,8 @@ test('what was changed stays changed while the server’s lists are behind', { t
 
   for (const { path, list, goes } of changes) {
     await open(page, '/about');
+    // A page that hasn't gone yet would not read anew.
+    await page.locator('.about-page').waitFor();
     const read = page.waitForResponse((answer) => new URL(answer.url()).pathname === list);
     await open(page, path);
     await (await read).finished();

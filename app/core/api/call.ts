@@ -81,18 +81,16 @@ export const save: typeof post = (path: string, body: object, answer = rawAnswer
 
 /**
  * The record that a change answers with. A server that only acknowledges the change is asked for it; `isWhole` tells such
- * an answer from the record. What was `asked` lies over that, as the server may still tell what was there before.
+ * an answer from the record. As that may still tell what was there before, `withChange` makes the change in it.
  */
 export async function recordAfter<T>(
   change: Promise<T>,
   isWhole: (answer: T) => unknown,
   read: () => Promise<T | undefined>,
-  asked?: Partial<T>,
+  withChange = (record: T): T => record,
 ): Promise<T> {
   const answer = await change;
-  if (isWhole(answer)) return answer;
-  const record = await read();
-  return record ? { ...record, ...asked } : answer;
+  return isWhole(answer) ? answer : withChange((await read()) ?? answer);
 }
 
 /** Request options for the server whose data a screen shows. Without a server, the request is routed as usual. */

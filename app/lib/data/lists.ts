@@ -36,3 +36,10 @@ export const toggled = <T>(list: readonly T[], value: T, on = !list.includes(val
   if (!on) return list.filter((other) => other !== value);
   return list.includes(value) ? [...list] : [...list, value];
 };
+
+/** A list as it is by now, with what was added to an earlier one and taken off it. */
+export const withEdits = <T>(now: readonly T[], before: readonly T[], after: readonly T[]): T[] =>
+  mergeUnique(
+    now.filter((entry) => after.includes(entry) || !before.includes(entry)),
+    after.filter((entry) => !before.includes(entry)),
+  );

@@ -6,15 +6,18 @@ export const isRecord = (value: unknown): value is Record<string, unknown> =>
 export const own = <T>(record: Readonly<Record<string, T>>, name: string): T | undefined =>
   Object.hasOwn(record, name) ? record[name] : undefined;
 
-/** Deep equality for JSON data. */
+/** Those fields of a record that `names` has, too. */
+export const sameFields = <T extends object>(record: T, names: object) =>
+  Object.fromEntries(Object.entries(record).filter(([name]) => name in names)) as Partial<T>;
+
+/** Deep equality for JSON data. A field that is undefined is none. */
 export function sameJson(one: unknown, other: unknown): boolean {
   if (Object.is(one, other)) return true;
   if (typeof one !== 'object' || typeof other !== 'object' || !one || !other) return false;
   if (Array.isArray(one) !== Array.isArray(other)) return false;
   const [left, right] = [one as Record<string, unknown>, other as Record<string, unknown>];
-  const keys = Object.keys(left);
   return (
-    keys.length === Object.keys(right).length &&
-    keys.every((key) => Object.hasOwn(right, key) && sameJson(left[key], right[key]))
+    Object.keys(left).every((key) => sameJson(left[key], own(right, key))) &&
+    Object.keys(right).every((key) => right[key] === undefined || Object.hasOwn(left, key))
   );
 }

@@ -154,12 +154,12 @@ function RadioKeys() {
 /** The captioned keys under the transport: votes, sleep timer, stop, radio and About. */
 export function ActionKeys() {
   const t = useTranslate();
-  const { list, setList } = usePracticeCatalog();
+  const { list } = usePracticeCatalog();
   const openNowPlayingAbout = useOpenNowPlayingAbout();
   return (
     <div className="now-keys">
       <VoteKeys />
-      {list?.sleep && <SleepTimer sleep={list.sleep} onSleep={(sleep) => setList((old) => ({ ...old, sleep }))} />}
+      {list?.sleep && <SleepTimer sleep={list.sleep} />}
       <ActionKey caption={t('media.stop')} label={t('media.stop')} action="stop">
         <StopIcon />
       </ActionKey>

@@ -193,7 +193,7 @@ export class MusicPlayer {
     try {
       const answer = await this.transport.send(action, { ...song, ...fields });
       if (!answer) return false;
-      const votes = votesAfter(action, answer);
+      const votes = votesAfter(action, fields, before.data, answer);
       // A dislike may skip to the next song, so the vote belongs to what played at the tap.
       const key = song?.uri ? voteKey(song.uri, song.start) : before.data && playingVoteKey(before.data);
       if (votes && key) this.learnVotes(key, votes, before.data);

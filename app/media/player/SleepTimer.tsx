@@ -24,12 +24,11 @@ function useSleepLeft({ timer, receivedAt }: SleepRecord): number | undefined {
 
 interface SleepTimerProps {
   sleep: SleepRecord;
-  onSleep: (sleep: SleepRecord | undefined) => void;
   chip?: boolean;
 }
 
 /** The key and the sheet that stop playback after some minutes. */
-export function SleepTimer({ sleep, onSleep, chip }: SleepTimerProps) {
+export function SleepTimer({ sleep, chip }: SleepTimerProps) {
   const t = useTranslate();
   const [open, setOpen] = useState(false);
   const player = usePlayer();
@@ -44,7 +43,7 @@ export function SleepTimer({ sleep, onSleep, chip }: SleepTimerProps) {
   const choose = (minutes: number) =>
     action.run('sleep', () =>
       player.attempt(async () => {
-        onSleep((await setPracticeSleep(minutes)).sleep);
+        await setPracticeSleep(minutes);
         close();
       }, t('media.sleep')),
     );

@@ -4,7 +4,8 @@ import { page, userEvent } from 'vitest/browser';
 import { SeekLine } from '~/shell/gestures/seek/SeekLine';
 import { pressOn } from '~/shell/gestures/testPointer';
 import { render } from '~/shell/ui/render';
-import { useSeek } from './controls';
+import { InSpeechProvider } from '~/speech/store/SpeechProvider';
+import { TrackStepKey, useSeek } from './controls';
 import { MusicPlayer, PlayerContext } from './MusicPlayer';
 import { musicState } from './testMusic';
 
@@ -44,5 +45,27 @@ test('a seek line counts in seconds, and of quick presses the last position is r
   await userEvent.keyboard('{ArrowRight>5/}');
   await expect.element(line).toHaveAttribute('aria-valuetext', '2:05 / 3:20');
   await expect.poll(() => sendAction.mock.lastCall).toEqual(['seek', { to: 125 }]);
+  stop();
+});
+
+test('Next rests for a second after its answer, and then skips another song, though the player still names the first', async () => {
+  const state = { ...musicState(), awaits: ['["next",{}]'] };
+  const sendAction = vi.fn(async () => state);
+  const player = new MusicPlayer({ fetchState: async () => state, sendAction });
+  const stop = player.start();
+  await render(
+    <InSpeechProvider value>
+      <PlayerContext value={player}>
+        <TrackStepKey to="next" />
+      </PlayerContext>
+    </InSpeechProvider>,
+  );
+  const next = page.getByRole('button');
+  await expect.element(next).toBeEnabled();
+  await next.click();
+  await next.click({ force: true });
+  expect(sendAction).toHaveBeenCalledOnce();
+  await next.click();
+  expect(sendAction).toHaveBeenCalledTimes(2);
   stop();
 });

@@ -1,7 +1,7 @@
 import { useTranslate } from '~/i18n/runtime';
 import type { PlayerSeek } from '~/speech/player/kit/MiniPlayerBar';
 import { MusicStepKey } from '~/speech/song/bar/musicKeys';
-import { useMusic, usePlayer, usePlayerBusy, usePlayerState, usePosition, useUnderWay } from './MusicPlayer';
+import { useMusic, usePlayer, usePlayerBusy, usePlayerState, usePosition } from './MusicPlayer';
 import { canStep, positionText } from './playback';
 
 /** The position in ms and what a seek line needs. The caller re-renders as the position moves. */
@@ -30,7 +30,6 @@ export function useSeek() {
 export function TrackStepKey({ to }: { to: 'prev' | 'next' }) {
   const player = usePlayer();
   const busy = usePlayerBusy();
-  const isUnderWay = useUnderWay();
   const allowed = usePlayerState((state) => canStep(state, to));
-  return <MusicStepKey to={to} allowed={allowed} busy={busy || isUnderWay(to)} onAction={() => player.act(to)} />;
+  return <MusicStepKey to={to} allowed={allowed} busy={busy} onAction={() => player.act(to)} />;
 }

@@ -1,4 +1,6 @@
 import type { MusicAnswer, MusicState } from '~/core/api/media/music';
+import { rotationAfter } from '~/core/api/media/musicChanges';
+import type { ActionFields } from '~/core/api/media/transport';
 import { isLinkUri, youtubeIdOf } from './mediaNames';
 
 /** The user's votes on a song. A vote that is absent can't be given. */
@@ -34,9 +36,14 @@ export function votedSong(
   return { uri: now?.uri, start: action === 'bed' ? undefined : whole && mix_song?.start };
 }
 
-/** The votes on what plays after one of them was given there, from the state that the server answered with. */
-export function votesAfter(action: string, answer: MusicAnswer): Votes | undefined {
-  if (answer.voted) return answer.voted;
+/** The votes on a song after one was given there: as the server tells them, or else as was asked. */
+export function votesAfter(
+  action: string,
+  { step, off }: ActionFields,
+  before: Votes | undefined,
+  { voted }: MusicAnswer,
+): Votes | undefined {
+  if (voted) return voted;
   switch (action) {
     case 'like':
       return { liked: true, disliked: false };
@@ -47,9 +54,9 @@ export function votesAfter(action: string, answer: MusicAnswer): Votes | undefin
     case 'undislike':
       return { disliked: false };
     case 'bed':
-      return answer.bed && { bed_suggested: answer.bed.suggested };
+      return { bed_suggested: !off };
     case 'rotation':
-      return answer.rotation === undefined ? undefined : { rotation: answer.rotation };
+      return { rotation: rotationAfter(before?.rotation, step) };
     default:
       return undefined;
   }

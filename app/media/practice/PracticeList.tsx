@@ -110,7 +110,7 @@ function LoadedList({ catalog, seedQuery }: { catalog: PracticeCatalog; seedQuer
             <Wind size="1.1em" aria-hidden /> {t('media.breathe')}
           </button>
         )}
-        {sleep && <SleepTimer chip sleep={sleep} onSleep={(next) => setList((list) => ({ ...list, sleep: next }))} />}
+        {sleep && <SleepTimer chip sleep={sleep} />}
         {canUpload && <UploadRow waits={actions.busy} />}
       </div>
       <AddLinkForm

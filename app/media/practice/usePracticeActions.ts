@@ -105,7 +105,7 @@ export function usePracticeActions(host: Host) {
     },
     watch: (item: PracticeItem) =>
       open(item, (isAwaited) => findVideo(item).then((found) => isAwaited() && setVideo(found))),
-    remove: (id: Id, title: string) => run('remove', () => removePractice(id).then(setList), title),
+    remove: (id: Id, title: string) => run('remove', () => removePractice(id), title),
     /** Resolves to whether the link was added. */
     add: (url: string) =>
       action.run(

@@ -1,17 +1,26 @@
 import * as v from 'valibot';
-import { fetchPractice, type PracticeCatalog, practiceCatalog, withPracticeChanges } from '~/core/api/media/practice';
+import {
+  fetchPractice,
+  type PracticeCatalog,
+  practiceCatalog,
+  usePracticeChanges,
+  withPracticeChanges,
+} from '~/core/api/media/practice';
 import { listKeys, readCacheEntry, writeCacheEntry } from '~/core/cache/db';
 import { statusOf } from '~/core/net/apiError';
 import { retryStatuses } from '~/core/net/request';
 import { isSameServer } from '~/core/net/routing/byServer';
 import { serviceServer, shownServer } from '~/core/net/routing/serviceServers';
+import { useReadingOn } from '~/devices/useReadingOn';
 import { type Load, useLoad } from '~/lib/async/useLoad';
+import { useServiceServer } from '~/shell/controls/servers/serviceServer';
 import { listOfflineVideos } from './video/offlineVideos';
 
 export interface PracticeListState {
   /** Undefined while it loads, and when there is none. */
   list: PracticeCatalog | undefined;
-  setList: (next: PracticeCatalog | ((list: PracticeCatalog) => PracticeCatalog)) => void;
+  /** Takes the catalogue that a change was answered with. A server that only acknowledges it has to be asked for that. */
+  setList: (answer: PracticeCatalog) => void;
   /** The server has no catalogue. */
   absent: boolean;
   /** The request for it. The list may still be the stored copy. */
@@ -26,7 +35,8 @@ function isRefusal(error: unknown): boolean {
 
 async function loadCatalog(signal: AbortSignal): Promise<PracticeCatalog> {
   const list = await fetchPractice(signal);
-  void writeCacheEntry(listKeys.practice, { ...list, server: shownServer('/practice') });
+  const server = shownServer('/practice');
+  void writeCacheEntry(listKeys.practice, { ...withPracticeChanges(server, list), server });
   return list;
 }
 
@@ -35,9 +45,7 @@ const storedCatalog = v.object({ ...practiceCatalog.entries, server: v.string() 
 /** Another server's copy is of no use. The videos on this device stay, and can then be watched at least. */
 async function readStoredCatalog(): Promise<PracticeCatalog | undefined> {
   const stored = v.safeParse(storedCatalog, await readCacheEntry(listKeys.practice));
-  if (stored.success && isSameServer(stored.output.server, serviceServer('/practice'))) {
-    return withPracticeChanges(stored.output);
-  }
+  if (stored.success && isSameServer(stored.output.server, serviceServer('/practice'))) return stored.output;
   const items = (await listOfflineVideos()).map(({ id, title, at }) => ({ id, title, added: at, video: 'file' }));
   return items.length > 0 ? v.parse(practiceCatalog, { items }) : undefined;
 }
@@ -46,14 +54,13 @@ async function readStoredCatalog(): Promise<PracticeCatalog | undefined> {
  * The practice catalogue. Until the server has answered, the stored copy stands in for it, unless the server has refused.
  */
 export function usePracticeList(): PracticeListState {
-  const { setData, ...load } = useLoad('practice', loadCatalog);
-  const { data, error, reload } = load;
+  const load = useLoad('practice', loadCatalog);
+  const readOn = useReadingOn(load);
   const { data: stored } = useLoad('stored', readStoredCatalog);
-  const absent = isRefusal(error);
+  const absent = isRefusal(load.error);
   return {
-    list: data ?? (absent ? undefined : stored),
-    // A change of the stored copy is part of the server's next answer.
-    setList: (next) => (data || typeof next !== 'function' ? setData(next) : reload()),
+    list: usePracticeChanges(useServiceServer('/practice'), load.data ?? (absent ? undefined : stored)),
+    setList: (answer) => (answer.items.length + answer.feeds.length > 0 ? load.setData(answer) : readOn()),
     absent,
     load,
   };

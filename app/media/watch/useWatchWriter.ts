@@ -7,7 +7,7 @@ import { createStore, type Store, useStore } from '~/lib/store';
 import { steadyNow } from '~/lib/time';
 import { useActionQueue } from '~/media/ui/useActionQueue';
 import { changeOwnLists } from './watchChanges';
-import { markedTitle, type WatchWrite } from './watchItems';
+import { markedTitle, marksBefore, type WatchWrite } from './watchItems';
 
 const toastMs = 6_000;
 
@@ -82,10 +82,9 @@ export function useWatchWriter(): WatchWriter {
     );
 
   const takeBack = (undo: WatchAction, written: WatchWrite) => {
-    const item = written.changes?.item;
     setToast();
     void send(undo, written, true, () => {
-      if (item) change(item, { watched: item.watched, on_watchlist: item.on_watchlist });
+      if (written.changes) change(written.changes.item, marksBefore(written.changes));
       setToast({ text: t('media.watchUndone') });
     });
   };

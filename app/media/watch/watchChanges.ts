@@ -1,4 +1,5 @@
 import type { TitleIds, WatchAction, WatchItem, WatchOwnList } from '~/core/api/media/watch';
+import type { SeasonProgress } from '~/core/api/media/watchTitles';
 import { changesByList } from '~/core/net/routing/changesByList';
 import { shownServer } from '~/core/net/routing/serviceServers';
 
@@ -32,7 +33,8 @@ function changedLists({ action, ids }: WatchAction, item?: WatchItem): Record<st
     case 'watched':
       return { recent: withIt({ watched: true, watched_at: now }), next: marked(true) };
     case 'unwatched':
-      return { recent: without, next: marked(false) };
+      // What had been watched before still has been.
+      return item?.watched ? {} : { recent: without, next: marked(false) };
     default:
       return {};
   }
@@ -48,4 +50,29 @@ export function changeOwnLists<A>(body: WatchAction, item: WatchItem | undefined
         ownListChanges.make(`${kind} ${list}`, at, (read) => ({ ...read, items: change(read.items) }), sendRest),
     send,
   )();
+}
+
+/** How much of each season was watched here, by show. */
+export const seasonChanges = changesByList<SeasonProgress[]>();
+
+/** Sends a change, and shows how many episodes of a season are watched with it: what `countAfter` makes of how it is now. */
+export function changeWatchedCount<A>(
+  { ids }: WatchItem,
+  season: number,
+  countAfter: (now: SeasonProgress) => number,
+  send: () => Promise<A>,
+): Promise<A> {
+  const name = String(ids.trakt);
+  const at = shownServer('/watch');
+  const before = seasonChanges.now(name, at)?.find(({ number }) => number === season);
+  if (!before) return send();
+  const completed = countAfter(before);
+  // What another device has ticked since counts, too.
+  const limit = completed > before.completed ? Math.max : Math.min;
+  return seasonChanges.make(
+    name,
+    at,
+    (all) => all.map((one) => (one.number === season ? { ...one, completed: limit(one.completed, completed) } : one)),
+    send,
+  );
 }

@@ -1,6 +1,7 @@
 import type { TitleIds, WatchAction, WatchDiscoverPage, WatchItem } from '~/core/api/media/watch';
 import { formatItems, type Translate } from '~/i18n/runtime';
 import { groupBy, highestFirst } from '~/lib/data/lists';
+import { sameFields } from '~/lib/data/records';
 import { dotted } from '~/lib/text';
 import { byId, withNew } from '~/media/ui/lists/pages';
 import { textFilter } from '~/media/ui/lists/search';
@@ -39,12 +40,20 @@ export const markedTitle = (t: Translate, item: WatchItem) =>
 export const watchedKeyLabel = (t: Translate, title: string, watched = false) =>
   watched ? t('common.labelled', { label: t('media.watchWatched'), value: title }) : t('media.watchMarkRow', { title });
 
+interface MarkChange {
+  item: WatchItem;
+  marks: Partial<Pick<WatchItem, 'watched' | 'on_watchlist'>>;
+}
+
+/** What a change of some marks did away with. The others may have changed since. */
+export const marksBefore = ({ item, marks }: MarkChange): Partial<WatchItem> => sameFields(item, marks);
+
 /** A change to send, and how it shows once it has succeeded. */
 export interface WatchWrite {
   action: WatchAction;
   toast: string;
   /** The item whose marks change, and its new marks. */
-  changes?: { item: WatchItem; marks: Partial<WatchItem> };
+  changes?: MarkChange;
   /** Sends it, or what undoes it, and shows that in a further list until the list has it. */
   sendIn?: <A>(send: () => Promise<A>, undoes: boolean) => Promise<A>;
 }

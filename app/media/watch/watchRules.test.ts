@@ -11,7 +11,7 @@ import { describeStream, resolvedFields, titlePageId, verdictOf } from './sheets
 import { firstChoices, ownView, withView } from './tools/choices';
 import { offeredDiscoverLists, offeredOwnLists } from './tools/vocabulary';
 import { buildSpan, readSpan, spanLabel } from './tools/years';
-import { matchingTitles, ownLines, sortTitles, withNextPage } from './watchItems';
+import { marksBefore, matchingTitles, ownLines, sortTitles, watchlistWrite, withNextPage } from './watchItems';
 
 const t = Object.assign(translate, { rich: translateRich });
 const item = (id: number, fields: object = {}) => v.parse(watchItem, { id, kind: 'movie', ...fields });
@@ -61,6 +61,11 @@ describe('lists', () => {
       '',
     );
   });
+});
+
+test('what is undone of a mark leaves the other marks as they are', () => {
+  const { changes } = watchlistWrite(t, item(1, { on_watchlist: true }), false);
+  expect(changes && marksBefore(changes)).toEqual({ on_watchlist: true });
 });
 
 test.each([

@@ -38,19 +38,20 @@ function OpenInRows({ app }: { app: WatchSettings['open_in'][number] }) {
   const t = useTexts(traktTexts);
   const { watch } = useSettings();
   const stored = ({ open_in }: WatchSettings) => open_in.find(({ id }) => id === app.id);
-  /** The row reads them again when the user comes back to it. */
+  /** The row reads it again when the user comes back to it. Another row's answer may be newer. */
   const take = (answer: WatchSettings) => {
-    watch.setData((now) => ({ ...now, open_in: answer.open_in }));
-    return stored(answer);
+    const saved = stored(answer) ?? app;
+    watch.setData((now) => ({ ...now, open_in: now.open_in.map((one) => (one.id === app.id ? saved : one)) }));
+    return saved;
   };
   const offered = useSaved(
     app.on,
-    async (on) => take(await setWatchOpenIn(app.id, on))?.on ?? on,
+    async (on) => take(await setWatchOpenIn(app.id, on)).on,
     unlessRefused(async () => stored(await fetchWatchSettings())?.on),
   );
   const mode = useSaved(
     app.mode,
-    async (next) => take(await setWatchOpenInMode(app.id, next))?.mode ?? next,
+    async (next) => take(await setWatchOpenInMode(app.id, next)).mode,
     unlessRefused(async () => stored(await fetchWatchSettings())?.mode),
   );
   const name = app.label;

@@ -8,6 +8,7 @@ import {
 } from '~/core/api/account/outsideAccounts';
 import { noteAccount, type PersonalGroup } from '~/core/api/settings/settings';
 import { openWhenKnown } from '~/core/native/links';
+import { useReadingOn } from '~/devices/useReadingOn';
 import type { Action } from '~/lib/async/useAction';
 import { onPageVisibility } from '~/lib/dom/visibility';
 import { AddressField, Keys, Stack } from '~/settings/page/Stack';
@@ -71,8 +72,9 @@ export function SpotifyRemote({ account, action, reload }: BlockProps) {
   const [opened, setOpened] = useState(false);
   const title = t('settings.spotifyRemoteTitle');
 
-  // The sign-in ends in another window, so the form looks again whenever the user comes back.
-  const refresh = useEffectEvent(() => void reload().catch(() => {}));
+  // The sign-in ends in another window, so the form looks again whenever the user comes back. It may show there late.
+  const readOn = useReadingOn({ loading: false, reload: () => void reload().catch(() => {}) });
+  const refresh = useEffectEvent(() => readOn());
   useEffect(() => {
     if (!opened) return;
     const onFocus = () => refresh();

@@ -5,6 +5,7 @@ import {
   fetchPresets,
   type NewChatChoices,
   type Preset,
+  readPresetsToEdit,
   removePreset,
   savePreset,
   useWithPresets,
@@ -27,7 +28,7 @@ import { Key } from '~/shell/ui/Key';
 import { List, ListRow } from '~/shell/ui/rows/ListRow';
 import { Section } from '~/shell/ui/rows/Section';
 import { PresetForm } from './PresetForm';
-import { blankPreset, editedPreset, isNameTaken, presetForm, presetSummary } from './presetRules';
+import { blankPreset, isNameTaken, presetEdit, presetForm, presetSummary } from './presetRules';
 
 const storedPreset = v.looseObject({ name: v.string() });
 
@@ -38,12 +39,15 @@ const underWay = storedStore(
   null,
 );
 
-/** Saves a preset in place of `old` on the server `at`. The old one is removed last, so that a failure loses nothing. */
-async function replacePreset(old: Preset, preset: Preset, at: string): Promise<void> {
+/**
+ * Saves a preset, with the edit that made it, in place of `old` on the server `at`. The old one is removed last, so that a
+ * failure loses nothing.
+ */
+async function replacePreset(old: Preset, preset: Preset, edit: (now: Preset) => Preset, at: string): Promise<void> {
   const isRename = old.name !== '' && old.name !== preset.name;
   if (isRename) underWay.set({ at, old, renamed: preset });
   try {
-    await savePreset(preset, { at });
+    await savePreset(preset, { at }, edit);
     if (isRename) await removePreset(old.name, { at });
   } catch (error) {
     if (!hasNoAnswer({ error })) underWay.set(null);
@@ -115,11 +119,12 @@ function Presets({ at, choices, load, action }: PresetsProps) {
     const { name } = preset;
     const job = async () => {
       // Another device may have used the name since the list was read, or changed other fields.
-      const present = withoutSent((await fetchPresets({ at })).presets);
+      const present = withoutSent(await readPresetsToEdit({ at }));
       if (isNameTaken(name, old.name, present)) throw new Error(t('chats.savedViewDuplicate'));
-      const next = editedPreset(old, preset, present);
+      const edit = presetEdit(old, preset);
+      const next = edit(present.find((one) => one.name === old.name));
       setSent(next);
-      await replacePreset(old, next, at);
+      await replacePreset(old, next, edit, at);
       changed(old.name, t('presets.saved', { name }));
     };
     return action.run('save', job, name);

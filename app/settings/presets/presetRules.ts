@@ -30,10 +30,9 @@ export const isNameTaken = (name: string, oldName: string, presets: Preset[]): b
   name !== oldName &&
   presets.some((other) => other.name !== oldName && other.name.toLowerCase() === name.toLowerCase());
 
-/** A preset with what was changed here, on top of what another device has made of it meanwhile. */
-export function editedPreset(old: Preset, edited: Preset, present: Preset[]): Preset {
-  const theirs = present.find(({ name }) => name === old.name);
-  if (!theirs) return edited;
+/** Returns what makes the edit of a preset in it, as another device has left it meanwhile. Without that, it is as edited. */
+export function presetEdit(old: Preset, edited: Preset): (now: Preset | undefined) => Preset {
   const isChanged = ([field, value]: [string, unknown]) => !sameJson(value, old[field as keyof Preset]);
-  return { ...theirs, ...Object.fromEntries(Object.entries(edited).filter(isChanged)) };
+  const changed = Object.fromEntries(Object.entries(edited).filter(isChanged));
+  return (now) => (now ? { ...now, ...changed } : edited);
 }

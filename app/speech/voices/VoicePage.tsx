@@ -1,6 +1,6 @@
 import { Plus, X } from 'lucide-react';
 import { useState } from 'react';
-import type { LanguageSettings } from '~/core/api/settings/settings';
+import { accentsInUse, type LanguageSettings } from '~/core/api/settings/settings';
 import type { Voice, VoiceSettings } from '~/core/api/speech/voices';
 import { usePageServer } from '~/core/pairing/pageServer';
 import { accentName, sameCode } from '~/i18n/languageNames';
@@ -13,17 +13,18 @@ import { Section } from '~/shell/ui/rows/Section';
 import { useVoiceSamples } from './useVoiceSamples';
 import { useVoiceSettings, type VoiceModel } from './useVoiceSettings';
 import { VoiceList } from './VoiceList';
-import { accentsInUse, chosenVoice, languageInView, voiceGroups } from './voiceGroups';
+import { chosenVoice, languageInView, voiceGroups } from './voiceGroups';
 import { voiceLocaleName } from './voiceNames';
 import './VoicePage.css';
 
 interface AccentChipsProps {
   language: LanguageSettings;
-  onChange: (accents: string[]) => void;
+  /** Adds an accent or removes it. */
+  onTick: (code: string, on: boolean) => void;
 }
 
 /** The accents whose voices are listed, with keys to add and remove them; nothing for a language with one accent. */
-function AccentChips({ language, onChange }: AccentChipsProps) {
+function AccentChips({ language, onTick }: AccentChipsProps) {
   const t = useTranslate();
   const [adding, setAdding] = useState(false);
   const accents = language.locales
@@ -31,15 +32,14 @@ function AccentChips({ language, onChange }: AccentChipsProps) {
     .map(({ code, name }) => ({ code, name: accentName(code, name) }));
   if (!language.locale || accents.length < 2) return null;
 
-  const inUse = accentsInUse(language);
-  const chips = inUse.flatMap((used) => accents.find(({ code }) => sameCode(code, used)) ?? []);
+  const chips = accentsInUse(language).flatMap((used) => accents.find(({ code }) => sameCode(code, used)) ?? []);
   const options = accents
     .filter((accent) => !chips.includes(accent))
     .sort((one, other) => one.name.localeCompare(other.name, formatLocale()));
 
   const add = (code: string) => {
     setAdding(false);
-    onChange([...inUse, code]);
+    onTick(code, true);
   };
 
   return (
@@ -52,7 +52,7 @@ function AccentChips({ language, onChange }: AccentChipsProps) {
               type="button"
               className="pill on"
               aria-label={t('settings.accentRemove', { accent: name })}
-              onClick={() => onChange(inUse.filter((used) => !sameCode(used, code)))}
+              onClick={() => onTick(code, false)}
             >
               {name} <X />
             </button>
@@ -117,7 +117,7 @@ function VoiceChooser({ model, settings }: { model: VoiceModel; settings: VoiceS
 
   return (
     <>
-      {model.language && <AccentChips language={model.language} onChange={model.saveAccents} />}
+      {model.language && <AccentChips language={model.language} onTick={model.tickAccent} />}
       <fieldset className="voice-chips" aria-label={t('settings.voiceFilter')} data-testid="voice-filter">
         {genders.map(([value, label]) => (
           <button

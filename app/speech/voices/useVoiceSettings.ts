@@ -1,5 +1,5 @@
 import { useState } from 'react';
-import { fetchLanguageSettings, setVoiceAccents } from '~/core/api/settings/settings';
+import { fetchLanguageSettings, tickAccent, withAccent } from '~/core/api/settings/settings';
 import { downloadVoice, fetchVoiceSettings, setSpeechVoice, type Voice } from '~/core/api/speech/voices';
 import { usePoller } from '~/lib/async/poller';
 import { useAction } from '~/lib/async/useAction';
@@ -29,7 +29,7 @@ export function useVoiceSettings(at: string) {
     if (answer) voices.setData(answer);
     return answer;
   });
-  const language = useSaved(languages.data, async (wanted) => wanted && setVoiceAccents(wanted.accents, { at }));
+  const language = useSaved(languages.data, async (wanted) => wanted);
 
   const downloading = voices.data?.providers.some(({ status }) => status === 'downloading') === true;
   const refresh = async (signal: AbortSignal) => {
@@ -61,11 +61,12 @@ export function useVoiceSettings(at: string) {
       setLastChange('voice');
       choice.set({ mode: voiceRunsOn(chosen, mode) ? mode : 'server', voice: chosen.name });
     },
-    saveAccents(accents: string[]) {
-      const [locale] = accents;
-      if (!language.value || !locale) return;
+    tickAccent(code: string, on: boolean) {
       setLastChange('accents');
-      language.set({ ...language.value, accents, locale });
+      language.set((now) => now && withAccent(now, code, on), {
+        send: () => tickAccent(code, on, { at }),
+        field: code,
+      });
     },
     download({ name }: Voice) {
       setLastChange('download');

@@ -1,4 +1,4 @@
-import type { LanguageSettings } from '~/core/api/settings/settings';
+import { accentsInUse, type LanguageSettings } from '~/core/api/settings/settings';
 import type { Voice, VoiceSettings } from '~/core/api/speech/voices';
 import { accentName, languageName, sameCode } from '~/i18n/languageNames';
 import { formatLocale } from '~/i18n/runtime';
@@ -21,12 +21,6 @@ export interface VoiceGroup {
 export const languagePart = (locale: string) => locale.split(/[-_]/, 1)[0]?.toLowerCase() ?? '';
 
 export const chosenVoice = ({ voices, voice }: VoiceSettings) => voices.find(({ name }) => name === voice);
-
-/** The locales whose voices are offered, the main one first. */
-export function accentsInUse(language: LanguageSettings | undefined): string[] {
-  if (language?.accents.length) return language.accents;
-  return language?.locale ? [language.locale] : [];
-}
 
 /** The reply language: its name, and its accents with their voices. */
 export function languageInView(settings: VoiceSettings, language: LanguageSettings | undefined) {

@@ -103,4 +103,8 @@ export const saveMyAccount = (change: AccountChange, options: ChangeOptions) =>
     post('/me/account', change, profile, { ...slow, ...options }),
     ({ username, email }) => username || email,
     () => fetchMyAccount(options),
+    (now) => {
+      if (change.action === 'username') return { ...now, username: change.username };
+      return change.action === 'remove_picture' ? { ...now, picture: '' } : now;
+    },
   );

@@ -35,7 +35,7 @@ export const saveSessionSettings = (session: string, change: { model: string } |
     post(path, { session, ...change }, sessionSettings),
     ({ can }) => can,
     () => fetchSessionSettings(session).catch(() => undefined),
-    change,
+    (now) => ({ ...now, ...change }),
   );
 
 const newSessionSettings = v.object({

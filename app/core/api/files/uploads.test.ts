@@ -93,8 +93,6 @@ test('a practice video reports progress and is added on the server that provides
   expect(sent).toMatchObject([
     { to: other, path: '/upload?name=sun.salute.mp4', token: 'other-token' },
     { to: other, path: '/practice', body: { action: 'add', upload: '/up/sun', title: 'sun.salute' } },
-    // It has only acknowledged that.
-    { to: other, path: '/practice', method: 'GET' },
   ]);
 
   upload = Response.json({ error: 'Too long' }, { status: 413 });

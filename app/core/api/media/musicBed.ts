@@ -1,5 +1,6 @@
 import * as v from 'valibot';
-import { get, post, rawAnswer, recordAfter, save, toServer, withQuery } from '~/core/api/call';
+import { get, post, rawAnswer, toServer, withQuery } from '~/core/api/call';
+import { serverRecord } from '~/core/api/serverRecord';
 import {
   flag,
   flags,
@@ -56,20 +57,32 @@ export type MusicBed = v.InferOutput<typeof musicBed>;
 
 const path = '/speech/music-bed';
 
-export const fetchMusicBed = (at: string) => get(path, musicBed, { at });
+const record = serverRecord(path, musicBed, ({ settings, choices }) => settings.length || choices);
 
-const change = (body: object, at: string) =>
-  recordAfter(
-    save(path, body, musicBed, { at }),
-    ({ settings, choices }) => settings.length || choices,
-    () => fetchMusicBed(at),
-  );
+export const fetchMusicBed = (at: string) => record.fetch({ at });
 
-export const setMusicBedChoice = (choice: string, at: string) => change({ choice }, at);
-export const setMusicBedSource = (source: string, style: string, at: string) => change({ source, style }, at);
+export const setMusicBedChoice = (choice: string, at: string) => record.set({ choice }, { at });
+export const setMusicBedSource = (source: string, style: string, at: string) => record.set({ source, style }, { at });
+
 /** A value of null goes back to the server's default. */
-export const saveMusicBedSettings = (settings: Record<string, number | boolean | string | null>, at: string) =>
-  change({ settings }, at);
+export const saveMusicBedSettings = (values: Record<string, number | boolean | string | null>, at: string) =>
+  record.change(
+    { settings: values },
+    (now, answered) => {
+      const change = (setting: MusicBedSetting) => {
+        const value = values[setting.id];
+        return (
+          answered?.settings.find(({ id }) => id === setting.id) ?? {
+            ...setting,
+            value: value ?? setting.value,
+            set: value !== null,
+          }
+        );
+      };
+      return { ...now, settings: now.settings.map((setting) => (setting.id in values ? change(setting) : setting)) };
+    },
+    { at },
+  );
 
 const songPath = '/speech/music-bed/song';
 

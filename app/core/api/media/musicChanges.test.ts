@@ -33,6 +33,8 @@ test.each<[string, object, object]>([
   ['stop', {}, { awaits: ['["stop",{}]'] }],
   ['play', { uri: 'b' }, { awaits: ['["play",{"uri":"b"}]'] }],
   ['like', { uri: 'a' }, { verdict: 'like' }],
+  ['like', { find: { title: 'c' } }, { verdict: null }],
+  ['like', { uri: 'a', start: 300 }, { verdict: null }],
   ['mood', { mood: 'focus' }, { mood: { id: 'focus' } }],
 ])('%s %j shows until the player reports it', async (action, fields, shown) => {
   const { read, press } = await start();
@@ -52,4 +54,17 @@ test('after 5 s the player’s own word counts, and a later press does not reviv
   await press('next');
   vi.advanceTimersByTime(5_001);
   expect(await read(song('a'))).toEqual(song('a'));
+});
+
+test('an output that was chosen shows until the player reports it, which also tells when the music has moved', async () => {
+  const { read } = await start();
+  const { showOutput } = await import('./musicChanges');
+  const where = (current: string, next = 'default') => {
+    const overridden = next !== 'default';
+    return { current, next, default: 'phone', overridden, options: [], rooms: null };
+  };
+  const readAt = async (output: ReturnType<typeof where>) => (await read({ ...song('a'), where: output })).where;
+  showOutput(where('phone', 'desk'));
+  expect(await readAt(where('phone'))).toEqual(where('phone', 'desk'));
+  expect(await readAt(where('desk', 'desk'))).toEqual(where('desk', 'desk'));
 });

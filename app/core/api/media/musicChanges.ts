@@ -63,18 +63,22 @@ function pressed(action: string, fields: Fields, before: MusicState): Change {
   return until(goesOn);
 }
 
-/** What a vote makes of the votes on what plays. */
-function voted(action: string, { uri, start, step, off }: Fields, before: MusicState): Change {
+/** How often a song comes round after a step up or down. */
+export const rotationAfter = (level: number | undefined, step: unknown) =>
+  Math.max(-mostRotation, Math.min(mostRotation, (level ?? 0) + Number(step)));
+
+/** What a vote makes of the votes on what plays. It may name another song, also by its artist and title. */
+function voted(action: string, { uri, find, start, step, off }: Fields, before: MusicState): Change {
+  const { now, whole, mix_song } = before;
+  if (find || (uri && uri !== now?.uri) || (start !== undefined && start !== mix_song?.start)) return (read) => read;
   // A song inside a mix is named with its start, and the whole mix without.
-  const isWhole = before.whole !== undefined && uri !== undefined && start === undefined;
-  const rotation = ((isWhole ? before.whole : before)?.rotation ?? 0) + Number(step);
+  const isWhole = whole !== undefined && uri !== undefined && start === undefined;
   const votes =
     action === 'rotation'
-      ? { rotation: Math.max(-mostRotation, Math.min(mostRotation, rotation)) }
+      ? { rotation: rotationAfter((isWhole ? whole : before).rotation, step) }
       : { verdict: action.startsWith('un') ? null : action };
   return (read) => {
-    const isSame = playsSame(before, read) && read.mix_song?.key === before.mix_song?.key;
-    if (!isSame || (uri && uri !== read.now?.uri)) return read;
+    if (!playsSame(before, read) || read.mix_song?.key !== mix_song?.key) return read;
     if (action === 'bed') return { ...read, bed: { suggested: !off } };
     return isWhole ? { ...read, whole: { ...read.whole, ...votes } } : { ...read, ...votes };
   };
@@ -142,9 +146,9 @@ export async function changePlayer<A extends MusicState>(
   return shown(at, await changes.make(at, before ? changeOf(action, fields, before) : (read) => read, send));
 }
 
-/** Shows an output that was chosen until the player reports it. Its record says nothing of the house speakers. */
-export const showOutput = (output: AudioOutput) =>
-  changes.note(playerServer(), (read) => ({ ...read, where: { ...output, rooms: read.where?.rooms } }));
+/** Shows which output was chosen until the player reports it. Where it plays by now, only the player knows. */
+export const showOutput = ({ next, overridden }: AudioOutput) =>
+  changes.note(playerServer(), (read) => (read.where ? { ...read, where: { ...read.where, next, overridden } } : read));
 
 /** When to ask the player again, in ms: soon while it doesn't report what was pressed. */
 export const playerPollMs = () => (current(playerServer())?.awaits ? 1_000 : 3_000);

@@ -72,8 +72,8 @@ export const fetchPodcastShow = async ({ itunes, feed = '', q, page = 1 }: ShowO
   const which = itunes ? { itunes } : { feed };
   const path = withQuery('/podcasts/show', { ...which, q: q || false, page: page > 1 && page });
   const at = serviceServer('/podcasts');
-  const read = await showChanges.read(feed, at, () => get(path, showPage, { ...slow, signal }));
-  return showChanges.over(feed, at, read);
+  const name = String(itunes || feed);
+  return showChanges.over(name, at, await showChanges.read(name, at, () => get(path, showPage, { ...slow, signal })));
 };
 
 /** Plays an episode of a show. */
@@ -81,21 +81,18 @@ export const playEpisode = (feed: string, url: string) =>
   post('/podcasts/show', { action: 'play', feed, url }, rawAnswer, { ...slow, ...whereShown });
 
 /** Follows a show, or ends that. */
-export function followPodcast(followed: PodcastShow, following: boolean) {
+export async function followPodcast(followed: PodcastShow, following: boolean): Promise<void> {
   const { feed, title, author, art, itunes } = followed;
   const body = following ? { action: 'follow', feed, title, author, art, itunes } : { action: 'unfollow', feed };
   const at = shownServer('/podcasts');
-  const changeList = ({ items, ...page }: PodcastBrowsePage) => {
+  await post('/podcasts/show', body, rawAnswer, { ...slow, at });
+  listChanges.note('following', at, ({ items, ...page }) => {
     const others = items.filter((one) => one.feed !== feed);
     const isListed = others.length < items.length;
     return { ...page, items: following ? (isListed ? items : [{ ...followed, following }, ...items]) : others };
-  };
-  return listChanges.make('following', at, changeList, () =>
-    showChanges.make(
-      feed,
-      at,
-      ({ show, ...page }) => ({ ...page, show: show && { ...show, following } }),
-      () => post('/podcasts/show', body, rawAnswer, { ...slow, ...whereShown }),
-    ),
-  );
+  });
+  // Some lists know the show only by one of them.
+  for (const name of [feed, String(itunes)]) {
+    showChanges.note(name, at, ({ show, ...page }) => ({ ...page, show: show && { ...show, following } }));
+  }
 }

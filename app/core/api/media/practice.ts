@@ -1,5 +1,5 @@
 import * as v from 'valibot';
-import { type ChangeOptions, filled, get, post, recordAfter, slow, whereShown, withQuery } from '~/core/api/call';
+import { filled, get, post, rawAnswer, slow, whereShown, withQuery } from '~/core/api/call';
 import { uploadFile } from '~/core/api/files/uploads';
 import { ApiError, statusOf } from '~/core/net/apiError';
 import { changesOver } from '~/core/net/routing/changesOver';
@@ -73,61 +73,42 @@ export const practiceServer = () => shownServer(path);
 
 const changes = changesOver<PracticeCatalog>();
 
-/** A catalogue that was read or stored before it had what was changed here. */
-export const withPracticeChanges = (read: PracticeCatalog) => changes.over(practiceServer(), read);
+/** A catalogue that was read or stored, with what was changed here since. */
+export const { over: withPracticeChanges, useOver: usePracticeChanges } = changes;
 
-const readPractice = (signal?: AbortSignal) => get(path, practiceCatalog, signal);
-
-export const fetchPractice = async (signal?: AbortSignal): Promise<PracticeCatalog> =>
-  withPracticeChanges(await changes.read(serviceServer(path), () => readPractice(signal)));
+export const fetchPractice = (signal?: AbortSignal) =>
+  changes.read(serviceServer(path), () => get(path, practiceCatalog, signal));
 
 /** Plays a practice, from a second. For a track that only its own site can play, returns its URLs. */
 export const playPracticeItem = (id: Id, at?: number) =>
   post(path, { action: 'play', id, at }, v.object(texts('page', 'embed')), { ...slow, ...whereShown });
 
-/** Sends a change, and shows it in every catalogue that doesn't have it yet. `apply` gets the answer once it is there. */
-async function send<A>(
-  request: () => Promise<A>,
-  apply: (read: PracticeCatalog, answer: A | undefined) => PracticeCatalog,
-): Promise<A> {
-  let answer: A | undefined;
-  return changes.make(
-    practiceServer(),
-    (read) => apply(read, answer),
-    async () => {
-      answer = await request();
-      return answer;
-    },
-  );
+type Entries = Pick<PracticeCatalog, 'items' | 'feeds'>;
+
+/** What a catalogue lacks. */
+function missingIn({ items, feeds }: Entries, all: Entries): Entries {
+  const known = new Set([...items.map(({ id }) => id), ...feeds.map(({ url }) => url)]);
+  return { items: all.items.filter(({ id }) => !known.has(id)), feeds: all.feeds.filter(({ url }) => !known.has(url)) };
 }
 
-const change = async (body: object, options: ChangeOptions, apply: Parameters<typeof send<PracticeCatalog>>[1]) => {
-  const request = () =>
-    recordAfter(
-      post(path, body, practiceCatalog, options),
-      ({ items, feeds }) => items.length || feeds.length,
-      () => readPractice(),
-    );
-  return withPracticeChanges(await send(request, apply));
-};
-
-/** What was added is what only the answer has. */
-function withAdded(read: PracticeCatalog, answer = read): PracticeCatalog {
-  const known = new Set([...read.items.map(({ id }) => id), ...read.feeds.map(({ url }) => url)]);
-  return {
-    ...read,
-    items: [...read.items, ...answer.items.filter(({ id }) => !known.has(id))],
-    feeds: [...read.feeds, ...answer.feeds.filter(({ url }) => !known.has(url))],
-  };
+/** Adds what a server makes of a link or a file; it may read a whole feed first. What that is, only its answer tells. */
+async function add(added: { url?: string; upload?: string; title?: string }, at = practiceServer()) {
+  const before = changes.now(at) ?? { items: [], feeds: [] };
+  const answer = await post(path, { action: 'add', ...added }, practiceCatalog, { ...slow, at });
+  const found = missingIn(before, answer);
+  changes.note(at, (now) => {
+    const { items, feeds } = missingIn(now, found);
+    return { ...now, items: [...now.items, ...items], feeds: [...now.feeds, ...feeds] };
+  });
+  return answer;
 }
 
-/** Adds the practice or the feed behind a link. The server may read a whole feed first. */
-export const addPractice = (link: { url: string; title?: string }) =>
-  change({ action: 'add', ...link }, { ...slow, ...whereShown }, withAdded);
+export const addPractice = (link: { url: string; title?: string }) => add(link);
 
 /** Removes a practice, or a feed by its URL. */
-export const removePractice = (id: Id) =>
-  change({ action: 'remove', id }, whereShown, (read) => {
+export function removePractice(id: Id) {
+  const at = practiceServer();
+  const without = (read: PracticeCatalog): PracticeCatalog => {
     const feed = read.feeds.find(({ url }) => url === id);
     const isGone = (item: PracticeItem) =>
       feed ? item.source === 'podcast' && item.show === (feed.title || feed.url) : item.id === id;
@@ -136,15 +117,23 @@ export const removePractice = (id: Id) =>
       feeds: read.feeds.filter((one) => one !== feed),
       items: read.items.filter((item) => !isGone(item)),
     };
-  });
+  };
+  return changes.make(at, without, () => post(path, { action: 'remove', id }, rawAnswer, { at }));
+}
 
-/** Moves a practice to another style; null goes back to the one that its title suggests. */
-export const setPracticeStyle = (id: Id, path: string[] | null) =>
-  change({ action: 'style', id, path }, whereShown, (read, answer) => {
-    const suggested = answer?.items.find((item) => item.id === id);
-    const changed = path ? { style: path.at(-1) ?? '', style_path: path, style_custom: true } : suggested;
-    return { ...read, items: read.items.map((item) => (item.id === id ? { ...item, ...changed } : item)) };
-  });
+/** Moves a practice to another style; null goes back to the one that its title suggests, which only the server knows. */
+export async function setPracticeStyle(id: Id, chosen: string[] | null) {
+  const at = practiceServer();
+  const answer = await post(path, { action: 'style', id, path: chosen }, practiceCatalog, { at });
+  const changed = chosen
+    ? { style: chosen.at(-1) ?? '', style_path: chosen, style_custom: true }
+    : { ...answer.items.find((item) => item.id === id), style_custom: false };
+  changes.note(at, (now) => ({
+    ...now,
+    items: now.items.map((item) => (item.id === id ? { ...item, ...changed } : item)),
+  }));
+  return answer;
+}
 
 /** Paths in a response resolve against the server that gave it. */
 const videoAt = (server: string) =>
@@ -166,16 +155,15 @@ export const startBreathing = (pattern: string, minutes: number) =>
   post(path, { action: 'breathe', pattern, minutes }, v.object({ title: text }), whereShown);
 
 /** Stops what plays after some minutes; 0 turns the timer off. */
-export const setPracticeSleep = (minutes: number) =>
-  send(
-    () =>
-      recordAfter<{ sleep?: SleepTimer }>(
-        post(path, { action: 'sleep', minutes }, v.object({ sleep: maybe(sleepTimer) }), whereShown),
-        ({ sleep }) => sleep,
-        readPractice,
-      ),
-    (read, answer) => (answer?.sleep ? { ...read, sleep: answer.sleep } : read),
-  );
+export async function setPracticeSleep(minutes: number): Promise<void> {
+  const at = practiceServer();
+  const answer = await post(path, { action: 'sleep', minutes }, v.object({ sleep: maybe(sleepTimer) }), { at });
+  const receivedAt = Date.now();
+  changes.note(at, ({ sleep, ...now }) => {
+    const timer = minutes > 0 && sleep ? { left_s: minutes * 60, fade_s: sleep.fade_s } : undefined;
+    return { ...now, sleep: answer.sleep ?? (sleep && { ...sleep, timer, receivedAt }) };
+  });
+}
 
 const found = v.object({
   id,
@@ -208,5 +196,5 @@ export async function uploadPracticeVideo(file: File, onProgress: (sent: number)
   });
   onProgress(1);
   const title = file.name.replace(/\.[^.]*$/, '') || undefined;
-  return change({ action: 'add', upload, title }, { ...slow, at }, withAdded);
+  return add({ upload, title }, at);
 }

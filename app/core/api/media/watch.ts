@@ -175,15 +175,34 @@ const path = '/watch/settings';
 
 export const fetchWatchSettings = (signal?: AbortSignal) => get(path, watchSettings, signal);
 
-const change = (body: object, send = save, options: ChangeOptions = whereShown) =>
+const change = (
+  body: object,
+  withChange?: (now: WatchSettings) => WatchSettings,
+  send = save,
+  options: ChangeOptions = whereShown,
+) =>
   recordAfter(
     send(path, body, watchSettings, options),
     ({ open_in }) => open_in.length,
     () => fetchWatchSettings(),
+    withChange,
   );
 
-export const setWatchOpenIn = (id: string, on: boolean) => change({ open_in: { [id]: on } });
-export const setWatchOpenInMode = (id: string, mode: string) => change({ open_in_mode: { [id]: mode } });
+type App = WatchSettings['open_in'][number];
+
+const withApp = (id: string, fields: Partial<App>) => (now: WatchSettings) => ({
+  ...now,
+  open_in: now.open_in.map((app) => (app.id === id ? { ...app, ...fields } : app)),
+});
+
+export const setWatchOpenIn = (id: string, on: boolean) => change({ open_in: { [id]: on } }, withApp(id, { on }));
+export const setWatchOpenInMode = (id: string, mode: string) =>
+  change({ open_in_mode: { [id]: mode } }, withApp(id, { mode }));
 export const addWatchAddon = (address: string) =>
-  change({ addons: { add: address } }, post, { ...slow, ...whereShown });
-export const removeWatchAddon = (id: Id) => change({ addons: { remove: id } }, post);
+  change({ addons: { add: address } }, undefined, post, { ...slow, ...whereShown });
+export const removeWatchAddon = (id: Id) =>
+  change(
+    { addons: { remove: id } },
+    (now) => ({ ...now, addons: now.addons.filter((addon) => addon.id !== id) }),
+    post,
+  );

@@ -113,4 +113,5 @@ export const setupBridge = (bridge: string, values: Record<string, string>, at: 
     post(encoded`/bridges/${bridge}/setup`, { values }, after, { ...slow, at }),
     (answer) => answer.bridge,
     async () => ({ bridge: (await fetchBridges({ at })).bridges.find(({ id }) => id === bridge) }),
+    ({ bridge }) => ({ bridge: bridge && { ...bridge, setup: bridge.setup && { ...bridge.setup, needed: false } } }),
   );

@@ -1,5 +1,6 @@
 import * as v from 'valibot';
-import { type CallOptions, type ChangeOptions, get, recordAfter, save, withQuery } from '~/core/api/call';
+import { type CallOptions, get, type ServerOptions, withQuery } from '~/core/api/call';
+import { serverRecord } from '~/core/api/serverRecord';
 import { flag, flags, list, maybe, maybeNumbers, number, text, texts, validItems } from '~/lib/data/fields';
 
 const usage = v.object({
@@ -33,15 +34,25 @@ export type ModelRole = v.InferOutput<typeof role>;
 const modelSettings = v.object({ roles: list(role), left_out: list(v.object({ key: v.string(), why: text })) });
 export type ModelSettings = v.InferOutput<typeof modelSettings>;
 
+const record = serverRecord('/settings/models', modelSettings, ({ roles }) => roles.length);
+
 /** Which model does what. A 403 with the code "guest" means that a guest may not see it. */
-export const fetchModelSettings = (options?: CallOptions) => get('/settings/models', modelSettings, options);
+export const fetchModelSettings = record.fetch;
 
 /** Null goes back to the default. A 403 with the code "not_admin" means that only an administrator may choose. */
-export const setModel = (key: string, model: string | null, options: ChangeOptions) =>
-  recordAfter(
-    save('/settings/models', { key, model }, modelSettings, options),
-    ({ roles }) => roles.length,
-    () => fetchModelSettings(options),
+export const setModel = (key: string, model: string | null, options: ServerOptions) =>
+  record.change(
+    { key, model },
+    (now, answered) => {
+      const change = (role: ModelRole) =>
+        answered?.roles.find((one) => one.key === key) ?? {
+          ...role,
+          model: model ?? (role.default || role.model),
+          chosen: model !== null,
+        };
+      return { ...now, roles: now.roles.map((role) => (role.key === key ? change(role) : role)) };
+    },
+    options,
   );
 
 const usageDay = v.object({ date: v.string(), calls: number, failures: number });

@@ -12,6 +12,8 @@ const load = async () => ({
   ...(await import('~/core/api/server/serverSetup')),
   ...(await import('~/core/api/speech/speechSettings')),
   ...(await import('~/core/api/speech/voices')),
+  ...(await import('~/core/api/media/musicBed')),
+  ...(await import('~/core/api/media/watch')),
   ...(await import('~/core/search/search')),
 });
 let api: Awaited<ReturnType<typeof load>>;
@@ -45,16 +47,35 @@ test.each<[string, () => Promise<unknown>, object]>([
   expect(sent.map((request) => request.path)).toEqual([path]);
 });
 
-test.each<[() => Promise<unknown>, object]>([
-  [() => api.setServerLanguage('de', at), { language: 'de', languages: [{ code: 'de', name: 'Deutsch' }] }],
-  [() => api.setModel('titles', null, at), { roles: [{ key: 'titles', model: 'small' }] }],
-  [() => api.saveSpeedReset(true, home), { reset: true, starts: [1, 1.5] }],
-  [() => api.saveSttSettings({ chosen: 'quill' }, home), { chosen: 'quill', choices: [{ name: 'quill' }] }],
-  [() => api.setSessionVoice('tide', 'Anna'), { voice: 'Anna', voices: [{ name: 'Anna' }] }],
-])('a record that a change doesn’t answer with is read: %#', async (change, now) => {
-  record = now;
-  expect(await change()).toMatchObject(now);
-});
+test.each<[() => Promise<unknown>, object, object]>([
+  [() => api.setServerLanguage('de', at), { languages: [{ code: 'de', name: 'Deutsch' }] }, { language: 'de' }],
+  [
+    () => api.setModel('titles', 'large', at),
+    { roles: [{ key: 'titles', model: 'small' }] },
+    { roles: [{ model: 'large' }] },
+  ],
+  [() => api.saveSpeedReset(true, home), { starts: [1, 1.5] }, { reset: true, starts: [1, 1.5] }],
+  [() => api.saveSttSettings({ chosen: 'quill' }, home), { choices: [{ name: 'quill' }] }, { chosen: 'quill' }],
+  [() => api.setSpeechVoice('phone', 'Anna', home), { voices: [{ name: 'Anna' }], voice: 'Bo' }, { voice: 'Anna' }],
+  [() => api.setSessionVoice('tide', 'Anna'), { voices: [{ name: 'Anna' }] }, { voice: 'Anna' }],
+  [
+    () => api.saveMusicBedSettings({ level: 3 }, home),
+    {
+      settings: [
+        { id: 'level', value: 1 },
+        { id: 'fade', value: 2 },
+      ],
+    },
+    { settings: [{ value: 3, set: true }, { value: 2 }] },
+  ],
+  [() => api.setWatchOpenIn('app', true), { open_in: [{ id: 'app' }] }, { open_in: [{ on: true }] }],
+])(
+  'a record that a change doesn’t answer with is read, and may be from before it: %#',
+  async (change, before, after) => {
+    record = before;
+    expect(await change()).toMatchObject(after);
+  },
+);
 
 test('what is ticked or chosen within seconds stays, though the server only acknowledges and is behind', async () => {
   const choices = ['ann', 'bo', 'cy'].map((name) => ({ name }));

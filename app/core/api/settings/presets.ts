@@ -1,8 +1,11 @@
 import * as v from 'valibot';
 import { get, post, rawAnswer, type ServerOptions, save } from '~/core/api/call';
 import { projectRoot } from '~/core/api/organiser/projects';
+import { serverRecord } from '~/core/api/serverRecord';
 import { changesOver } from '~/core/net/routing/changesOver';
 import { flag, list, maybe, orNull, record, text, texts } from '~/lib/data/fields';
+import { withEdits } from '~/lib/data/lists';
+import { sameJson } from '~/lib/data/records';
 
 const nameList = orNull(v.array(v.string()));
 
@@ -32,29 +35,49 @@ const scopes = {
 const personaScope = v.object({ ...scopes, /** "user", "local" and "default". */ layers: record(layer) });
 export type PersonaScope = v.InferOutput<typeof personaScope>;
 
-const scopeChanges = changesOver<PersonaScope>();
-
-export const fetchPersonaScope = (options: ServerOptions) =>
-  scopeChanges.readOver(options.at, () => get('/personas/scope', personaScope, options));
+const scopeRecord = serverRecord('/personas/scope', personaScope, ({ scope }) => Object.keys(scope).length);
+export const fetchPersonaScope = scopeRecord.fetch;
 
 /** Null restores the inherited value. */
 export type ScopeChange =
   { id: string; agents: string[] | null; projects: string[] | null } | { trusted_models: string[] | null };
 
-const withChange = (now: PersonaScope, change: ScopeChange): PersonaScope => {
-  if ('trusted_models' in change) return { ...now, trusted_models: change.trusted_models ?? now.trusted_models };
+/** The same change for lists that others may have changed since it was made of those of `before`. */
+function rebased(change: ScopeChange, before: PersonaScope, now: PersonaScope): ScopeChange {
+  const edited = (ofNow: string[] | null = null, ofBefore: string[] | null = null, after: string[] | null) => {
+    if (sameJson(ofBefore, after)) return ofNow;
+    return ofNow && ofBefore && after ? withEdits(ofNow, ofBefore, after) : after;
+  };
+  if ('trusted_models' in change) {
+    return { trusted_models: edited(now.trusted_models, before.trusted_models, change.trusted_models) };
+  }
   const { id, agents, projects } = change;
-  const entry = now.scope[id];
+  const [is, was] = [now.scope[id], before.scope[id]];
+  return {
+    id,
+    agents: edited(is?.agents, was?.agents, agents),
+    projects: edited(is?.projects, was?.projects, projects),
+  };
+}
+
+/** What is inherited, only the server knows. */
+function withScope(now: PersonaScope, change: ScopeChange, answered = now): PersonaScope {
+  const { layers } = answered;
+  if ('trusted_models' in change) {
+    return { ...now, layers, trusted_models: change.trusted_models ?? answered.trusted_models };
+  }
+  const { id, agents, projects } = change;
+  const entry = answered.scope[id];
   if (!entry) return now;
   const changed = { ...entry, agents: agents ?? entry.agents, projects: projects ?? entry.projects };
-  return { ...now, scope: { ...now.scope, [id]: changed } };
-};
+  return { ...now, layers, scope: { ...now.scope, [id]: changed } };
+}
 
-export async function savePersonaScope(change: ScopeChange, options: ServerOptions): Promise<PersonaScope> {
-  const answer = await save('/personas/scope', change, personaScope, options);
-  const isWhole = Object.keys(answer.scope).length > 0;
-  scopeChanges.note(options.at, (now) => (isWhole ? answer : withChange(now, change)));
-  return isWhole ? answer : fetchPersonaScope(options);
+/** Saves a change of lists. `before` has them as they were when the user began to edit them. */
+export async function savePersonaScope(change: ScopeChange, options: ServerOptions, before?: PersonaScope) {
+  const madeIn = (now: PersonaScope) => (before ? rebased(change, before, now) : change);
+  const body = before ? madeIn(await scopeRecord.readToSend(options)) : change;
+  return scopeRecord.change(body, (now, answered) => withScope(now, madeIn(now), answered), options);
 }
 
 /** A loose object, so that fields added by a newer server survive saving the preset. */
@@ -87,19 +110,25 @@ const changes = changesOver<NewChatChoices>();
 /** The same with the presets that were changed here since it was read. */
 export const useWithPresets = changes.useOver;
 
-export const fetchPresets = (options: ServerOptions) =>
-  changes.readOver(options.at, () => get('/presets', choices, options));
+const readPresets = (options: ServerOptions) => get('/presets', choices, options);
+
+export const fetchPresets = (options: ServerOptions) => changes.readOver(options.at, () => readPresets(options));
+
+/** The presets, for an edit of one of them: it is saved whole, and another device may have edited it since. */
+export const readPresetsToEdit = async (options: ServerOptions) =>
+  (await changes.readToSend(options.at, () => readPresets(options))).presets;
 
 const notePresets = (at: string, change: (presets: Preset[]) => Preset[]) =>
   changes.note(at, (now) => ({ ...now, presets: change(now.presets) }));
 
-/** Saves a preset, replacing any of the same name. */
-export async function savePreset(preset: Preset, options: ServerOptions): Promise<void> {
+/** Saves a preset, replacing any of the same name. `edit` makes what was changed of it in a later version. */
+export async function savePreset(preset: Preset, options: ServerOptions, edit: (now: Preset) => Preset): Promise<void> {
   await save('/presets', preset, rawAnswer, options);
-  notePresets(options.at, (presets) => {
-    const index = presets.findIndex(({ name }) => name === preset.name);
-    return index < 0 ? [...presets, preset] : presets.with(index, preset);
-  });
+  notePresets(options.at, (presets) =>
+    presets.some(({ name }) => name === preset.name)
+      ? presets.map((now) => (now.name === preset.name ? edit(now) : now))
+      : [...presets, preset],
+  );
 }
 
 export async function removePreset(name: string, options: ServerOptions): Promise<void> {

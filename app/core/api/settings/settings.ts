@@ -10,8 +10,10 @@ import {
   slow,
   whereShown,
 } from '~/core/api/call';
+import { serverRecord } from '~/core/api/serverRecord';
 import { changesOver } from '~/core/net/routing/changesOver';
 import { setDefaultReadMode } from '~/core/phone/readMode';
+import { sameCode } from '~/i18n/languageNames';
 import {
   filledText,
   flag,
@@ -127,7 +129,9 @@ export const fetchPersonalSettings = (options: ServerOptions) =>
 /** A field with the value that was asked for. What another kind shows of it only the server knows. */
 function withValue(field: PersonalField, value: unknown): PersonalField {
   if (field.kind === 'secret') return { ...field, set: value !== null };
-  if (value === null) return { ...field, value: undefined };
+  if (value === null) {
+    return { ...field, value: undefined, choices: field.choices?.map((choice) => ({ ...choice, chosen: false })) };
+  }
   return ['string', 'boolean', 'number'].includes(typeof value) && !field.choices
     ? { ...field, value: value as PersonalField['value'] }
     : field;
@@ -136,10 +140,13 @@ function withValue(field: PersonalField, value: unknown): PersonalField {
 /** Saves what the user has typed or switched. Null clears a field. */
 export async function savePersonalSettings(values: Record<string, unknown>, options: ServerOptions) {
   const answer = await save('/settings/personal', { values }, personal, { ...slow, ...options });
-  const saved = answer.groups?.filter(({ fields }) => fields.some(({ id }) => id in values));
   notePersonal(options.at, (group) => {
-    const fields = group.fields.map((field) => (field.id in values ? withValue(field, values[field.id]) : field));
-    return saved?.find(({ id }) => id === group.id) ?? { ...group, fields };
+    if (!group.fields.some(({ id }) => id in values)) return group;
+    const answered = answer.groups?.find(({ id }) => id === group.id);
+    const change = (field: PersonalField) =>
+      answered?.fields.find(({ id }) => id === field.id) ?? withValue(field, values[field.id]);
+    // The answer also tells whether the group's account is signed in. Its other fields may have been changed elsewhere.
+    return { ...group, ...answered, fields: group.fields.map((field) => (field.id in values ? change(field) : field)) };
   });
   return answer;
 }
@@ -201,26 +208,55 @@ const language = v.object({
 });
 export type LanguageSettings = v.InferOutput<typeof language>;
 
-const languageChanges = changesOver<LanguageSettings>();
+const languageRecord = serverRecord(
+  '/settings/language',
+  language,
+  ({ languages, locales }) => languages.length || locales.length,
+);
+export const fetchLanguageSettings = languageRecord.fetch;
 
-export const fetchLanguageSettings = (options: ServerOptions) =>
-  languageChanges.readOver(options.at, () => get('/settings/language', language, options));
+/** Chooses a language or a region. The other follows, and the accents do, too. */
+const chooseLanguage = (change: { language: string } | { locale: string }, options: ServerOptions) =>
+  languageRecord.change(
+    change,
+    (now, answered) => {
+      if (answered) {
+        const { language, locale, accents } = answered;
+        return { ...now, language, locale, accents };
+      }
+      const region = now.locales.find(({ code }) => 'locale' in change && code === change.locale);
+      return { ...now, ...change, ...(region && { language: region.language, accents: [region.code] }) };
+    },
+    options,
+  );
 
-async function saveLanguage(change: Partial<LanguageSettings>, options: ServerOptions): Promise<LanguageSettings> {
-  const answer = await save('/settings/language', change, language, options);
-  const { languages, locales, ...chosen } = answer;
-  const isWhole = languages.length > 0 || locales.length > 0;
-  languageChanges.note(options.at, (now) => {
-    // A region brings its language along.
-    const region = now.locales.find(({ code }) => code === change.locale);
-    return { ...now, ...(region && { language: region.language }), ...(isWhole ? chosen : change) };
-  });
-  return isWhole ? answer : fetchLanguageSettings(options);
+export const setServerLanguage = (language: string, options: ServerOptions) => chooseLanguage({ language }, options);
+export const setServerLocale = (locale: string, options: ServerOptions) => chooseLanguage({ locale }, options);
+
+/** The locales whose voices are offered, the main one first. */
+export function accentsInUse(language: LanguageSettings | undefined): string[] {
+  if (language?.accents.length) return language.accents;
+  return language?.locale ? [language.locale] : [];
 }
 
-export const setServerLanguage = (language: string, options: ServerOptions) => saveLanguage({ language }, options);
-export const setServerLocale = (locale: string, options: ServerOptions) => saveLanguage({ locale }, options);
-export const setVoiceAccents = (accents: string[], options: ServerOptions) => saveLanguage({ accents }, options);
+/** The same with one accent more, which comes last, or one less. The only one stays. */
+export function withAccent(now: LanguageSettings, code: string, on: boolean): LanguageSettings {
+  const inUse = accentsInUse(now);
+  const others = inUse.filter((used) => !sameCode(used, code));
+  const isUsed = others.length < inUse.length;
+  if (isUsed === on) return now;
+  const accents = on ? [...inUse, code] : others;
+  return accents[0] ? { ...now, accents, locale: accents[0] } : now;
+}
+
+/** Adds or removes an accent. They are sent as one list, which another device may have changed since. */
+export async function tickAccent(code: string, on: boolean, options: ServerOptions): Promise<LanguageSettings> {
+  const before = await languageRecord.readToSend(options);
+  const { accents } = withAccent(before, code, on);
+  return accents === before.accents
+    ? before
+    : languageRecord.change({ accents }, (now) => withAccent(now, code, on), options);
+}
 
 const settings = v.object({ /** Null for ever. */ keep_days: orNull(v.number()) });
 const path = '/map/history/settings';

@@ -28,4 +28,5 @@ export const setAudioTarget = (channel: 'speech' | 'music', target: string | nul
     save('/audio/target', { channel, target }, audioOutput, { at }),
     ({ current, options }) => current || options.length,
     async () => (await fetchAudioTargets({ at })).channels[channel],
+    (output) => ({ ...output, next: target ?? 'default', overridden: target !== null }),
   );

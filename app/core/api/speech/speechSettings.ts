@@ -1,5 +1,6 @@
 import * as v from 'valibot';
-import { type CallOptions, type ChangeOptions, get, recordAfter, save } from '~/core/api/call';
+import { type CallOptions, type ChangeOptions, get, save } from '~/core/api/call';
+import { serverRecord } from '~/core/api/serverRecord';
 import { filledText, flag, flags, list, maybe, number, text, texts, unlessFalse } from '~/lib/data/fields';
 
 // A server that only acknowledges a change, without the new value, has done what it was asked.
@@ -47,18 +48,17 @@ const speedReset = v.object({
 /** How the reading speed behaves from one reply to the next. */
 export type SpeedReset = v.InferOutput<typeof speedReset>;
 
-export const fetchSpeedReset = (at: string) => get('/speech/speed-reset', speedReset, { at });
+const speedRecord = serverRecord(
+  '/speech/speed-reset',
+  speedReset,
+  ({ start, starts }) => start !== undefined || starts.length,
+);
+
+export const fetchSpeedReset = (at: string) => speedRecord.fetch({ at });
 
 /** True or false alone is the value of `reset`. */
-export function saveSpeedReset(change: boolean | Partial<SpeedReset>, at: string): Promise<SpeedReset> {
-  const asked = typeof change === 'boolean' ? { reset: change } : change;
-  return recordAfter(
-    save('/speech/speed-reset', asked, speedReset, { at }),
-    ({ start, starts }) => start !== undefined || starts.length,
-    () => fetchSpeedReset(at),
-    asked,
-  );
-}
+export const saveSpeedReset = (change: boolean | Partial<SpeedReset>, at: string) =>
+  speedRecord.set(typeof change === 'boolean' ? { reset: change } : change, { at });
 
 const sttSettings = v.object({
   choices: list(v.object({ name: v.string(), ...texts('label', 'model'), has_key: flag })),
@@ -72,17 +72,12 @@ const sttSettings = v.object({
 export type SttSettings = v.InferOutput<typeof sttSettings>;
 
 /** Not every server has this setting: 404. */
-const sttPath = '/settings/stt';
+const sttRecord = serverRecord('/settings/stt', sttSettings, ({ choices }) => choices.length);
 
-export const fetchSttSettings = (at: string) => get(sttPath, sttSettings, { at });
+export const fetchSttSettings = (at: string) => sttRecord.fetch({ at });
 /** An API key is sent once and never returned. */
 export const saveSttSettings = (change: { chosen: string; provider?: string; key?: string }, at: string) =>
-  recordAfter(
-    save(sttPath, change, sttSettings, { at }),
-    ({ choices }) => choices.length,
-    () => fetchSttSettings(at),
-    { chosen: change.chosen },
-  );
+  sttRecord.change(change, (now, answered = { ...now, chosen: change.chosen }) => answered, { at });
 
 /** Whether a server transcribes dictation for this device, and with which service. */
 export const serverDictation = (at: string) =>

@@ -1,5 +1,6 @@
 import * as v from 'valibot';
-import { type CallOptions, get, post, recordAfter, save, slow, withQuery } from '~/core/api/call';
+import { get, post, recordAfter, slow, withQuery } from '~/core/api/call';
+import { serverRecord } from '~/core/api/serverRecord';
 import { refusal } from '~/core/net/apiError';
 import { routedFetch } from '~/core/net/request';
 import { isSameServer } from '~/core/net/routing/byServer';
@@ -42,19 +43,14 @@ const voiceSettings = v.object({
 export type VoiceSettings = v.InferOutput<typeof voiceSettings>;
 
 const path = '/speech/voice';
+const isWhole = ({ voices }: Pick<VoiceSettings, 'voices'>) => voices.length;
+const record = serverRecord(path, voiceSettings, isWhole);
 
-export const fetchVoiceSettings = (options?: CallOptions) => get(path, voiceSettings, options);
-
-const settingsAfter = (change: Promise<VoiceSettings>, at: string) =>
-  recordAfter(
-    change,
-    ({ voices }) => voices.length,
-    () => fetchVoiceSettings({ at }),
-  );
+export const fetchVoiceSettings = record.fetch;
 
 /** Has a server fetch a voice that it does not hold yet. */
 export const downloadVoice = (voice: string, at: string) =>
-  settingsAfter(post(`${path}/download`, { voice }, voiceSettings, { at }), at);
+  recordAfter(post(`${path}/download`, { voice }, voiceSettings, { at }), isWhole, () => fetchVoiceSettings({ at }));
 
 const otherServerMs = 10_000;
 
@@ -81,7 +77,11 @@ export async function setSpeechVoice(
   voice: string | undefined,
   at: string,
 ): Promise<VoiceSettings & { missing?: string[] }> {
-  const settings = await settingsAfter(save(path, { mode, voice }, voiceSettings, { at }), at);
+  const settings = await record.change(
+    { mode, voice },
+    (now, answered) => ({ ...now, mode, voice: answered ? answered.voice : (voice ?? now.voice) }),
+    { at },
+  );
   const others = serversInUse().filter(({ base }) => !isSameServer(base, at));
   const taken = await Promise.all(others.map(({ base }) => setVoiceAt(base, mode, voice)));
   const missing = others.filter((_, index) => !taken[index]).map(({ name }) => name);
@@ -102,8 +102,9 @@ export const fetchSessionVoice = (session: string) => get(withQuery('/session/vo
 export const setSessionVoice = (session: string, voice: string | null) =>
   recordAfter(
     post('/session/voice', { session, voice }, sessionVoice),
-    ({ voices }) => voices.length,
+    isWhole,
     () => fetchSessionVoice(session),
+    (choice) => ({ ...choice, voice: voice ?? undefined }),
   );
 
 const thinkingSpeech = v.object({ ...flags('enabled', 'supported'), /** The thread has its own choice. */ own: flag });
@@ -117,4 +118,5 @@ export const setThinkingSpeech = (session: string, enabled: boolean | null) =>
     post('/session/thinking-speech', { session, enabled }, thinkingSpeech),
     ({ supported }) => supported,
     () => fetchThinkingSpeech(session),
+    (now) => ({ ...now, enabled: enabled ?? now.enabled, own: enabled !== null }),
   );

@@ -24,6 +24,7 @@ export const longestLagMs = 30_000;
 export function changesOver<T>() {
   const store = mergedStore<Readonly<Record<string, readonly Change<T>[]>>>({});
   const all = byServer(store, noChanges);
+  const lastReads = byServer<T | undefined>(mergedStore({}), undefined);
   const applyAll = (changes: readonly Change<T>[], read: T): T =>
     changes.reduce((shown, { apply, isShown }) => (isShown ? shown : apply(shown)), read);
   return {
@@ -47,6 +48,7 @@ export function changesOver<T>() {
     async read(at: string, fetch: () => Promise<T>): Promise<T> {
       const askedAt = steadyNow();
       const read = await fetch();
+      lastReads.set(at, () => read);
       const isExpired = ({ at: answeredAt }: Change<T>) => askedAt - answeredAt > longestLagMs;
       const isOver = (change: Change<T>) =>
         change.isShown || (askedAt > change.at && (isExpired(change) || sameJson(change.apply(read), read)));
@@ -73,6 +75,14 @@ export function changesOver<T>() {
     async readOver(at: string, fetch: () => Promise<T>): Promise<T> {
       const read = await this.read(at, fetch);
       return this.over(at, read);
+    },
+    /**
+     * What shows by now; undefined before the first read. What a change makes of it, such as a count, is worked out once, as
+     * it is sent: later reads may have the change.
+     */
+    now(at: string): T | undefined {
+      const read = lastReads.get(at);
+      return read && this.over(at, read);
     },
     /** What to show of a read. */
     over: (at: string, read: T): T => applyAll(all.get(at), read),

@@ -1,5 +1,5 @@
 import * as v from 'valibot';
-import { get, save } from '~/core/api/call';
+import { get, recordAfter, save } from '~/core/api/call';
 import { serverTime } from '~/core/net/routing/serverClock';
 import { currentServerBase } from '~/core/pairing/serverBase';
 import {
@@ -123,9 +123,25 @@ export type LocalSettingsChange = {
     | null;
 } & { network_exceptions?: Record<string, boolean | null> };
 
+const withoutNulls = (values: object) =>
+  Object.fromEntries(Object.entries(values).filter(([, value]) => value !== null));
+
+/** The settings with a change made in them. What one is reset to, only the server knows. */
+const withChange = (now: LocalSettings, { network_exceptions: exceptions, ...fields }: LocalSettingsChange) => ({
+  ...now,
+  ...withoutNulls(fields),
+  network_exceptions: withoutNulls({ ...now.network_exceptions, ...exceptions }),
+});
+
 /** Saves settings for the phone's chats on the server, and pushes them to the companion. */
 export async function saveLocalSettings(change: LocalSettingsChange): Promise<LocalSettings> {
-  const settings = await save('/local/settings', change, localSettings, { at: currentServerBase() });
+  const at = currentServerBase();
+  const settings = await recordAfter(
+    save('/local/settings', change, localSettings, { at }),
+    ({ leaves_phone: leaves, choosable }) => leaves || choosable.leaves_phone.length,
+    () => get('/local/settings', localSettings, { at }),
+    (now) => withChange(now, change),
+  );
   void pushPhoneSettings(settings);
   if ('leaves_phone' in change) phoneCopyNow();
   return settings;

@@ -120,7 +120,7 @@ function GroupedRows({ catalog, model, renderRow }: AllPracticesProps) {
               name={name}
               count={practices.length}
               open={line.open}
-              onToggle={() => foldedGroups.set(toggled(folded, key))}
+              onToggle={() => foldedGroups.set((now) => toggled(now, key))}
             >
               {deeper && <OpenStyleKey name={name} onClick={() => setDrill([...drill, name])} />}
             </GroupHead>

@@ -29,7 +29,7 @@ function useVotes(target: VoteTarget, onError: (failure?: unknown) => void) {
           onError(failure);
           return Promise.reject(failure);
         });
-        player.learnVotes(key, votesAfter(name, answer) ?? {}, before);
+        player.learnVotes(key, votesAfter(name, fields, votes, answer) ?? {}, before);
         // The answer may not list the votes, yet a dislike has ended the like.
         if (name === 'dislike') player.forgetLike(key, before);
       },

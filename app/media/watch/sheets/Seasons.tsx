@@ -9,23 +9,14 @@ import { useLoad } from '~/lib/async/useLoad';
 import type { Id } from '~/lib/data/fields';
 import { catalogDate } from '~/media/ui/times';
 import { useReloadAfterWrite, type Writing } from '~/media/watch/useWatchWriter';
+import { changeWatchedCount, seasonChanges } from '~/media/watch/watchChanges';
 import { episodeLabel, type WatchWrite, watchedKeyLabel } from '~/media/watch/watchItems';
 import { RowKey } from '~/media/watch/watchRows';
 import { useServiceServer } from '~/shell/controls/servers/serviceServer';
 import { Button } from '~/shell/ui/Button';
 import { LoadState } from '~/shell/ui/feedback/LoadState';
 
-const seasonChanges = changesByList<SeasonProgress[]>();
 const episodeChanges = changesByList<WatchEpisode[]>();
-
-/** Sends a change, and shows how many episodes of a season are watched with it. */
-const sendCount = <A,>({ ids }: WatchItem, season: number, completed: number, send: () => Promise<A>): Promise<A> =>
-  seasonChanges.make(
-    String(ids.trakt),
-    shownServer('/watch'),
-    (all) => all.map((one) => (one.number === season ? { ...one, completed } : one)),
-    send,
-  );
 
 const isDone = ({ aired, completed }: SeasonProgress) => aired > 0 && completed >= aired;
 
@@ -39,7 +30,7 @@ interface WatchEpisodeListProps {
 function WatchEpisodeList({ show, season, writing }: WatchEpisodeListProps) {
   const t = useTranslate();
   const [open, setOpen] = useState<number>();
-  const { number: n, completed } = season;
+  const { number: n } = season;
   const id = show.ids.slug || show.ids.trakt || '';
   const at = useServiceServer('/watch');
   const name = `${id} ${n}`;
@@ -53,15 +44,14 @@ function WatchEpisodeList({ show, season, writing }: WatchEpisodeListProps) {
   const watchedEpisode = (episode: WatchEpisode): WatchWrite => ({
     action: { action: 'watched', kind: 'episode', ids: episode.ids },
     toast: t('media.watchMarked', { title: nameOf(episode) }),
-    sendIn: (send, undoes) =>
-      sendCount(show, n, undoes ? completed : completed + 1, () =>
-        episodeChanges.make(
-          name,
-          shownServer('/watch'),
-          (all) => all.map((one) => (one.number === episode.number ? { ...one, watched: !undoes } : one)),
-          send,
-        ),
-      ),
+    sendIn: (send, undoes) => {
+      const mark = (all: WatchEpisode[]) =>
+        all.map((one) => (one.number === episode.number ? { ...one, watched: !undoes } : one));
+      const countAfter = ({ completed }: SeasonProgress) => completed + (undoes ? -1 : 1);
+      return changeWatchedCount(show, n, countAfter, () =>
+        episodeChanges.make(name, shownServer('/watch'), mark, send),
+      );
+    },
   });
 
   return (
@@ -118,7 +108,7 @@ export function Seasons({ show, traktId, writing }: { show: WatchItem; traktId: 
   const watchedSeason = ({ number: season, aired, completed }: SeasonProgress): WatchWrite => ({
     action: { action: 'watched', kind: 'season', ids: show.ids, season },
     toast: t('media.watchMarked', { title: `${show.title} ${t('media.watchSeason', { season: String(season) })}` }),
-    sendIn: (send, undoes) => sendCount(show, season, undoes ? completed : aired, send),
+    sendIn: (send, undoes) => changeWatchedCount(show, season, () => (undoes ? completed : aired), send),
   });
   return (
     <section className="media-section" data-testid="watch-seasons">

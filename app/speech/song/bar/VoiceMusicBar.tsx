@@ -1,7 +1,6 @@
 import { useState } from 'react';
 import { useNavigate } from 'react-router';
 import { type MusicState, sendMusicAction } from '~/core/api/media/music';
-import { isAwaited } from '~/core/api/media/musicChanges';
 import { musicStepKeys, nowPlayingWords } from '~/core/api/media/nowPlaying';
 import { createTransport, soon } from '~/core/api/media/transport';
 import { errorText } from '~/core/net/apiError';
@@ -48,7 +47,6 @@ export function VoiceMusicBar({ music: { data, at }, onAnswer }: VoiceMusicBarPr
   const position = dragged ?? positionAfter(now, now?.paused ? 0 : clock - at);
   const length = now?.dur_ms ? now.dur_ms / 1_000 : undefined;
   const steps = musicStepKeys(data, (position ?? 0) * 1_000);
-  const waits = (to: 'prev' | 'next') => busy || isAwaited(data, to);
   const words = now ? nowPlayingWords(now) : '';
 
   const send = async (name: string, extra?: { to: number }) => {
@@ -103,9 +101,9 @@ export function VoiceMusicBar({ music: { data, at }, onAnswer }: VoiceMusicBarPr
       lead={<span />}
       full={<MoreKey label={t('media.fullPlayer')} onClick={open} />}
     >
-      <MusicStepKey to="prev" allowed={steps.prev} busy={waits('prev')} onAction={send} />
+      <MusicStepKey to="prev" allowed={steps.prev} busy={busy} onAction={send} />
       <MusicMainKey paused={paused} busy={busy} canStep={(to) => steps[to]} onAction={send} onHold={open} />
-      <MusicStepKey to="next" allowed={steps.next} busy={waits('next')} onAction={send} />
+      <MusicStepKey to="next" allowed={steps.next} busy={busy} onAction={send} />
     </MiniPlayerBar>
   );
 }

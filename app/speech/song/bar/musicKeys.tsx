@@ -1,5 +1,6 @@
 import type { ReactNode } from 'react';
 import { useTranslate } from '~/i18n/runtime';
+import { useTimedState } from '~/lib/clock';
 import { classNames } from '~/lib/dom/classNames';
 import { signedText } from '~/lib/text';
 import { gestureBadge, type ShownGesture, usePlayerKeyGestures } from '~/speech/player/gestures/usePlayerKeyGestures';
@@ -79,24 +80,29 @@ const stepKeys = {
   next: { label: 'media.next', forbidden: 'media.noNext', Icon: SkipNextIcon },
 } as const;
 
+/** How long the key rests once a step was answered: an impatient second press would skip two tracks. */
+const restMs = 1_000;
+
 interface MusicStepKeyProps {
   to: TrackStep;
   allowed: boolean;
   busy: boolean;
-  onAction(action: TrackStep): unknown;
+  /** Resolves with the answer. The player may go on naming the old track for some time. */
+  onAction(action: TrackStep): Promise<unknown>;
 }
 
 /** Goes to the previous or the next track. */
 export function MusicStepKey({ to, allowed, busy, onAction }: MusicStepKeyProps) {
   const t = useTranslate();
   const { label, forbidden, Icon } = stepKeys[to];
+  const [rests, setRests] = useTimedState<true>(restMs);
   return (
     <PlayerKey
       label={t(label)}
       title={t(allowed ? label : forbidden)}
       disabled={!allowed}
-      waits={busy}
-      onClick={() => onAction(to)}
+      waits={busy || rests}
+      onClick={() => onAction(to).then(() => setRests(true))}
     >
       <Icon />
     </PlayerKey>
