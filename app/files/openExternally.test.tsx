@@ -48,6 +48,13 @@ test('a picture’s own URL is no page of the app either', async () => {
   expect(await typeAt(await displayUrl(bytesOf('text/html')))).toBe('application/octet-stream');
 });
 
+test('a file that the app’s own address serves is no page of the app either', async () => {
+  const { tabs, downloads } = watchBrowser();
+  vi.stubGlobal('fetch', async () => new Response(bytesOf('text/html')));
+  expect(await openExternally(`${location.origin}/signed/a?sig=1`, 'invoice.html')).toBe('browser');
+  expect([tabs.length, downloads.length]).toEqual([0, 1]);
+});
+
 test('of other addresses only web links open', async () => {
   const { tabs } = watchBrowser();
   await expect(openExternally('javascript:steal()', 'a')).rejects.toThrow();

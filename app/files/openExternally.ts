@@ -2,6 +2,7 @@ import { passiveBlob, passiveType, revokeLater } from '~/core/files/safeBytes';
 import { isLocalUrl, SaveError } from '~/core/files/saving';
 import { canSaveToDevice, openFile, openFileNative } from '~/core/native/files/saveToDevice';
 import { isShellFileUrl } from '~/core/native/webAddress';
+import { parseUrl } from '~/core/pairing/serverBase';
 import { translate } from '~/i18n/runtime';
 import { loadWithTexts } from '~/lib/async/lazyPart';
 import type { SavedTo } from './savedTexts';
@@ -35,9 +36,11 @@ export async function openBytes(bytes: Blob, name: string, type?: string): Promi
  * it could not be opened, and fails with the phone's reason. An address from outside must have passed `isWebAddress`.
  */
 export async function openExternally(url: string, name: string, type?: string): Promise<SavedTo | undefined> {
-  const onPhone = isShellFileUrl(url);
-  if (onPhone && (await openFileNative(url, name, type))) return undefined;
-  if (onPhone || isLocalUrl(url)) {
+  const isLocal = isLocalUrl(url);
+  // The user's server may serve the app, too.
+  const isOfApp = !isLocal && (isShellFileUrl(url) || parseUrl(url)?.origin === location.origin);
+  if (isOfApp && (await openFileNative(url, name, type))) return undefined;
+  if (isOfApp || isLocal) {
     const { fetchBytes } = await loadSaving();
     return openBytes(await fetchBytes(url), name, type);
   }

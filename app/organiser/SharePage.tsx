@@ -1,5 +1,5 @@
 import { FileIcon, MessagesSquare, Plus } from 'lucide-react';
-import { useState } from 'react';
+import { useRef, useState } from 'react';
 import { useLocation, useNavigate } from 'react-router';
 import { writtenPieces } from '~/conversation/text/markedText';
 import { addMediaLink, fetchMediaLinkTabs } from '~/core/api/media/mediaLinks';
@@ -117,7 +117,10 @@ function SharedContent() {
   const waiting = useStore(waitingShares);
   /** What was put somewhere stays on screen until the next page has loaded. */
   const [taken, setTaken] = useState<typeof waiting>([]);
-  const share = mergeShares(waiting.length ? waiting : taken);
+  const shown = waiting.length ? waiting : taken;
+  /** What is in a box already. */
+  const putAway = useRef<typeof waiting>(undefined);
+  const share = mergeShares(shown);
   const words = share.text;
   const files = share.files.map(({ path, name, mime }) => ({ path, name: name || baseName(path), mime }));
   const unreadable = share.failed > 0 && <Note failed>{t('share.unreadable', { count: share.failed })}</Note>;
@@ -131,8 +134,9 @@ function SharedContent() {
 
   const shareInto = (draftKey: string, title: string, address: string) => {
     // The next screen may take a moment to load; a second tap must not add it all again, or what came since.
-    if (!waiting.length || waitingShares.get() !== waiting) return;
-    setTaken(waiting);
+    if (putAway.current === shown || waitingShares.get() !== waiting) return;
+    putAway.current = shown;
+    setTaken(shown);
     boxOf(draftKey).put({ text: words });
     void shareQueue.add(draftKey, title, files);
     waitingShares.set([]);
@@ -163,7 +167,7 @@ function SharedContent() {
           <Plus size="1.1em" aria-hidden /> {t('share.newChat')}
         </Key>
       </KeyRow>
-      {links[0] && links.length === 1 && <AddLinkKeys link={links[0]} onAdded={onAdded} />}
+      {links[0] && links.length === 1 && <AddLinkKeys key={links[0]} link={links[0]} onAdded={onAdded} />}
       {picking && <ShareThreadList onPick={({ session, title }) => shareInto(session, title, threadPath(session))} />}
     </>
   );

@@ -1,5 +1,5 @@
 import { useEffect } from 'react';
-import { useShownTextFile } from '~/core/files/textFile';
+import { showTextFile, useShownTextFile } from '~/core/files/textFile';
 import { ViewerHost } from '~/files/viewer/ViewerHost';
 import { lazyPart } from '~/lib/async/lazyPart';
 import { resumeWaitingVideos } from '~/media/practice/video/waitingVideos';
@@ -29,9 +29,11 @@ const LazyMapScreen = lazyPart(async () => (await import('~/maps/MapScreen')).Ma
 /** Whether a trip is under way, for which the map must outlive its page. This app gives no guidance, so none ever is. */
 const useTripKept = () => false;
 
-/** Shows the requested text file, if any. */
-function TextFileHost() {
+/** Shows the requested text file, if any, until a notification opens another page under it. */
+function TextFileHost({ path }: Pick<OverlaysProps, 'path'>) {
   const file = useShownTextFile();
+  // biome-ignore lint/correctness/useExhaustiveDependencies: it belongs to the page that it was opened on
+  useEffect(() => () => showTextFile(null), [path]);
   return file && <LazyTextFileSheet key={JSON.stringify([file.session, file.path, file.line])} file={file} />;
 }
 
@@ -59,7 +61,7 @@ export default function Overlays({ path, hasServer }: OverlaysProps) {
       <AppEffects />
       <FollowStage />
       {hasServer && <AskKeySlot />}
-      <TextFileHost />
+      <TextFileHost path={path} />
       <ViewerHost />
       {hasServer && !['/', '/pairing', '/welcome'].includes(path) && <ShellSigninBanner />}
       <NoticeStack replies={path !== '/' && path !== '/pairing'} />

@@ -43,7 +43,11 @@ test('a path in a reply opens its document, which is read aloud, followed and as
   await page.getByTestId('follow-pill').click();
   await expect.poll(() => isInView(page, 'Part 20.')).toBe(true);
 
-  await say(page, 'Why?');
+  // The voice goes on while the user writes.
+  await page.getByRole('textbox').fill('Why?');
+  server.state(orgListen).reading?.goToLine(44);
+  await page.locator('.reading', { hasText: 'Part 22.' }).waitFor();
+  await page.getByRole('textbox').press('Control+Enter');
   await page.getByText('You said: Why?').waitFor();
   expect(server.seen('/doc/ask')[0]?.body).toEqual({ path, action: 'ask', text: 'Why?', line: 40 });
 });

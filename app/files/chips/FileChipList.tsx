@@ -6,6 +6,7 @@ import { usePageServer } from '~/core/pairing/pageServer';
 import { isPhoneFileRef } from '~/core/phone/files';
 import { baseName, isImagePath, isPendingFile, isVideoPath } from '~/core/thread/sharedFiles';
 import { openBytes, openExternally } from '~/files/openExternally';
+import { type SavedTo, savedTexts } from '~/files/savedTexts';
 import { PlayMark } from '~/files/video/PlayMark';
 import { showInViewer } from '~/files/viewer/viewerItem';
 import { useTranslate } from '~/i18n/runtime';
@@ -94,16 +95,19 @@ function AudioClipChip({ name, path, server }: SentFile) {
   );
 }
 
-async function openUpload({ name, path, server }: SentFile, isAwaited: () => boolean): Promise<void> {
+/** Returns where the file was saved, if the phone could not open it. */
+async function openUpload({ name, path, server }: SentFile, isAwaited: () => boolean): Promise<SavedTo | undefined> {
   const file = await (isPhoneFileRef(path) ? fetchUpload(path) : fetchUploadLink(path, server));
-  if (!isAwaited()) return;
-  await (typeof file === 'string' ? openExternally(file, name) : openBytes(file, name));
+  if (!isAwaited()) return undefined;
+  return typeof file === 'string' ? openExternally(file, name) : openBytes(file, name);
 }
 
 function OpenFileKey(file: SentFile) {
   const t = useTranslate();
-  const [state, open] = useOpening(({ isAwaited }) => openUpload(file, isAwaited));
-  const note = { idle: '', opening: t('thread.fileOpening'), failed: t('thread.fileOpenFailed') }[state];
+  const [savedTo, setSavedTo] = useState<SavedTo>();
+  const [state, open] = useOpening(async ({ isAwaited }) => setSavedTo(await openUpload(file, isAwaited)));
+  const saved = savedTo && savedTexts[savedTo];
+  const note = { idle: saved && t(saved), opening: t('thread.fileOpening'), failed: t('thread.fileOpenFailed') }[state];
   return (
     <button
       type="button"
@@ -140,6 +144,11 @@ function PictureFileChip({ chip, server, onRemove, onEdit }: PictureFileChipProp
   const { name, path, src, note } = chip;
   const { picture, loading } = useChipPicture(chip, server);
   const [undrawable, setUndrawable] = useState<string>();
+  const [, open] = useOpening(async ({ isAwaited }) => {
+    // In a thread with many pictures the cache may have revoked this one since it was drawn.
+    const fresh = !src && path ? await pictureThumbnail(path, server).catch(() => null) : null;
+    if (isAwaited()) showInViewer({ src: fresh ?? picture ?? '', name, path, server });
+  });
   const title = showDirectionMarks(dotted(path || name, note));
   const removeKey = onRemove && (
     <button type="button" className="file-remove" aria-label={t('composer.removeFile', { name })} onClick={onRemove}>
@@ -149,11 +158,6 @@ function PictureFileChip({ chip, server, onRemove, onEdit }: PictureFileChipProp
 
   if (picture && picture !== undrawable) {
     const editLabel = t('photoEdit.editPhoto', { name });
-    const open = async () => {
-      // In a thread with many pictures the cache may have revoked this one since it was drawn.
-      const fresh = !src && path ? await pictureThumbnail(path, server).catch(() => null) : null;
-      showInViewer({ src: fresh ?? picture, name, path, server });
-    };
     return (
       <li className="file-tile" title={title} data-own-pinch="">
         <button type="button" aria-label={t('composer.openFile', { name })} onClick={open}>

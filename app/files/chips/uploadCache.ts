@@ -8,9 +8,6 @@ const linkLifeMs = 4 * 60 * 60 * 1000;
 const thumbnails = new Map<string, Promise<string | null>>();
 const videoLinks = new Map<string, { at: number; link: Promise<string> }>();
 
-/** Two servers may use the same path. */
-const keyOf = (path: string, server: string) => `${serverKeyAt(server)}\n${path}`;
-
 function evictOldestThumbnail(): void {
   const [oldest] = thumbnails;
   if (!oldest) return;
@@ -28,7 +25,8 @@ export function pictureThumbnail(
   server: string,
   read = () => fetchUpload(path, undefined, server),
 ): Promise<string | null> {
-  const key = keyOf(path, server);
+  // Two servers may use the same path.
+  const key = `${serverKeyAt(server)}\n${path}`;
   const known = thumbnails.get(key);
   if (known) return known;
 
@@ -51,7 +49,8 @@ export function keepPicture(path: string, server: string, file: File): void {
 
 /** A signed link to an uploaded video. It is kept for four hours, but not when there was none. */
 export function videoLinkFor(path: string, server: string): Promise<string> {
-  const key = keyOf(path, server);
+  // Once the server has moved, its old links lead nowhere.
+  const key = `${server}\n${path}`;
   const known = videoLinks.get(key);
   if (known && Date.now() - known.at < linkLifeMs) return known.link;
 

@@ -15,6 +15,7 @@ import { savedTexts, saveFailureText } from '~/files/savedTexts';
 import { type MediaSaveRequest, saveMedia } from '~/files/saveMedia';
 import { PlayerFrame } from '~/files/video/PlayerFrame';
 import { type TextKey, useTranslate } from '~/i18n/runtime';
+import { useLateFailure } from '~/lib/async/lateFailure';
 import { useTimedState } from '~/lib/clock';
 import { failureMs } from '~/lib/dom/visibility';
 import { useFocusInside } from '~/shell/focus/useFocusInside';
@@ -61,15 +62,23 @@ function useHistoryClose(onClose: () => void): () => void {
   return () => setLeaving(true);
 }
 
-/** Saves the viewer's item, one save at a time, with the note that tells how it is going. */
+/** Saves the viewer's item, one save at a time, with the note that tells how it is going. Who has closed it reads of a failure. */
 function useSaving(request: MediaSaveRequest | undefined) {
+  const t = useTranslate();
   const [busy, setBusy] = useState(false);
   const [outcome, setOutcome] = useTimedState<TextKey>(failureMs);
+  const begin = useLateFailure();
 
   const start = async () => {
     if (!request || busy) return;
     setBusy(true);
-    setOutcome(await saveMedia(request).then((where) => savedTexts[where], saveFailureText));
+    const report = begin(request.name);
+    const fail = (error: unknown) => {
+      const why = saveFailureText(error);
+      report.failed(new Error(t(why)));
+      return why;
+    };
+    setOutcome(await saveMedia(request).then((where) => savedTexts[where], fail));
     setBusy(false);
   };
   const note: TextKey | undefined = busy ? 'viewer.saving' : outcome;

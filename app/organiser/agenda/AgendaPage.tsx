@@ -2,6 +2,7 @@ import { useTranslate } from '~/i18n/runtime';
 import { groupBy } from '~/lib/data/lists';
 import { listSummary, usePageContext } from '~/shell/ask/pageInView';
 import { ServiceNote } from '~/shell/controls/servers/ServiceNote';
+import { SortedKeys } from '~/shell/gestures/SortedKeys';
 import { Nav } from '~/shell/nav/Nav';
 import { UserChip } from '~/shell/profile/UserChip';
 import { LoadState } from '~/shell/ui/feedback/LoadState';
@@ -39,15 +40,17 @@ export function AgendaPage() {
         ) : (
           <p className="page-note">{t('org.notSetUp')}</p>
         )}
-        {days.map(([title, items]) => (
-          <Section key={title} title={title}>
-            <ul>
-              {items.map((item) => (
-                <AgendaItem key={agendaKey(item)} item={item} when={item.time} onDone={marking.markDone} />
-              ))}
-            </ul>
-          </Section>
-        ))}
+        <SortedKeys order={days.flatMap(([, items]) => items.map(agendaKey)).join(' ')}>
+          {days.map(([title, items]) => (
+            <Section key={title} title={title}>
+              <ul>
+                {items.map((item) => (
+                  <AgendaItem key={agendaKey(item)} item={item} when={item.time} onDone={marking.markDone} />
+                ))}
+              </ul>
+            </Section>
+          ))}
+        </SortedKeys>
         <MarkDoneToast of={marking} floating />
       </main>
       <PageDock>

@@ -5,9 +5,12 @@ import { DocFolderContext } from '~/conversation/text/contexts';
 import { askAboutDoc, fetchDoc } from '~/core/api/organiser/docs';
 import { linkedServer, serverKeyAt, useHeldServer } from '~/core/net/routing/byServer';
 import { ServerContext, usePageServer } from '~/core/pairing/pageServer';
+import { boxOf } from '~/core/sessions/drafts/box';
+import { pendingSends } from '~/core/thread/sends';
 import { baseName } from '~/core/thread/sharedFiles';
 import { useTranslate } from '~/i18n/runtime';
 import { useLoad } from '~/lib/async/useLoad';
+import { useStore } from '~/lib/store';
 import { showDirectionMarks } from '~/lib/text';
 import { ListenKey, ReaderPage, useReader } from '~/organiser/reader/ReaderPage';
 import { docPlaceKey, lineOf } from '~/organiser/reader/useReadingPlace';
@@ -21,20 +24,26 @@ import './askedLine.css';
 const quotesOf = (text: string) =>
   new Map(documentTexts(markdownBlocks(text)).map((block) => [block.line, block.text.replace(/[*`]/g, '')]));
 
+/** Whether a question is being written or sent. */
+function useIsAsking(draftKey: string): boolean {
+  const isWriting = useStore(boxOf(draftKey).textStore, Boolean);
+  const isSending = useStore(pendingSends(draftKey), (sends) => sends.length > 0);
+  return isWriting || isSending;
+}
+
 interface AskedLineProps {
   /** The whole document. */
   text: string;
   line: number | undefined;
-  /** The user has tapped the line; otherwise it is the one being read. */
-  isChosen: boolean;
+  isBeingRead: boolean;
   onClear: () => void;
 }
 
 /** Says which part of the document a question will be about. */
-function AskedLine({ text, line, isChosen, onClear }: AskedLineProps) {
+function AskedLine({ text, line, isBeingRead, onClear }: AskedLineProps) {
   const t = useTranslate();
   const quotes = quotesOf(text);
-  const aboutLine = isChosen ? 'doc.aboutChosen' : 'doc.aboutReading';
+  const aboutLine = isBeingRead ? 'doc.aboutReading' : 'doc.aboutChosen';
   return (
     <div className="asked-line" data-testid="asked-line">
       <p>
@@ -75,7 +84,13 @@ function Doc({ path }: Pick<DocPageProps, 'path'>) {
   const [choice, setChoice] = useState<number | 'whole'>();
   const chosen = typeof choice === 'number' ? choice : undefined;
   const { mark } = reader.follow;
-  const line = choice === undefined ? (mark ?? undefined) : chosen;
+  const draftKey = `(doc) ${serverKeyAt(at)} ${path}`;
+  const isAsking = useIsAsking(draftKey);
+  /** The voice goes on while the user writes, but the question is about what it was reading as they began. */
+  const [markThen, setMarkThen] = useState(mark);
+  if (markThen !== mark && !isAsking) setMarkThen(mark);
+  const heard = markThen ?? mark;
+  const line = choice === undefined ? (heard ?? undefined) : chosen;
   const choose = (event: MouseEvent) => {
     const tapped = tappedLine(event);
     if (tapped !== undefined) setChoice(tapped === chosen ? undefined : tapped);
@@ -86,10 +101,10 @@ function Doc({ path }: Pick<DocPageProps, 'path'>) {
       title={title}
       load={doc}
       reader={reader}
-      listenKey={<ListenKey reader={reader} from={chosen} onStart={() => setChoice(undefined)} />}
+      listenKey={<ListenKey reader={reader} from={chosen} onStart={() => isAsking || setChoice(undefined)} />}
       askBar={
         <AskAboutBar
-          draftKey={`(doc) ${serverKeyAt(at)} ${path}`}
+          draftKey={draftKey}
           title={title}
           chats={[]}
           ask={(message) => askAboutDoc(path, { text: message, line }, { at })}
@@ -97,8 +112,8 @@ function Doc({ path }: Pick<DocPageProps, 'path'>) {
             <AskedLine
               text={text}
               line={line}
-              isChosen={chosen !== undefined}
-              onClear={() => setChoice(mark === null ? undefined : 'whole')}
+              isBeingRead={chosen === undefined && line === mark}
+              onClear={() => setChoice(heard === null ? undefined : 'whole')}
             />
           }
         />

@@ -10,6 +10,7 @@ import { copyText } from '~/lib/dom/copyText';
 import { ChoiceMenu, ChoiceSheet } from '~/sessions/ChoiceSheet';
 import { PillChoice } from '~/sessions/PillChoice';
 import { OrgStateBadge } from '~/shell/controls/OrgStateBadge';
+import { SortedKeys } from '~/shell/gestures/SortedKeys';
 import { MenuItem } from '~/shell/overlay/MenuItem';
 import { LoadState } from '~/shell/ui/feedback/LoadState';
 import { ThreadPickBar } from './ThreadPickBar';
@@ -180,13 +181,15 @@ export function ThreadLinkSheet(props: ThreadLinkSheetProps) {
           {mode === 'todo' ? (
             <TodoItems session={session} query={query} title={title} onPick={onPickTodo} onNew={onNewTodo} />
           ) : (
-            shown.map((entry) => (
-              <MenuItem key={entry.session} onClick={() => onPick(entry, inserting)}>
-                <span className="choice-text">
-                  {entry.title} <span className="hint">{entry.detail}</span>
-                </span>
-              </MenuItem>
-            ))
+            <SortedKeys order={shown.map((entry) => entry.session).join(' ')}>
+              {shown.map((entry) => (
+                <MenuItem key={entry.session} onClick={() => onPick(entry, inserting)}>
+                  <span className="choice-text">
+                    {entry.title} <span className="hint">{entry.detail}</span>
+                  </span>
+                </MenuItem>
+              ))}
+            </SortedKeys>
           )}
           {mode !== 'todo' && showMore && <MenuItem onClick={showMore}>{t('threads.showMore')}</MenuItem>}
           {mode !== 'todo' && (

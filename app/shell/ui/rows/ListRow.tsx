@@ -1,11 +1,21 @@
 import { ChevronDown } from 'lucide-react';
-import type { HTMLAttributes, ReactNode } from 'react';
+import { Children, type HTMLAttributes, isValidElement, type ReactNode } from 'react';
+import { SortedKeys } from '~/shell/gestures/SortedKeys';
 import { Button } from '~/shell/ui/Button';
 import { RowText } from './RowText';
 
-/** The list that `ListRow`s stand in. */
-export function List({ testId, className = '', ...rest }: HTMLAttributes<HTMLUListElement> & { testId?: string }) {
-  return <ul className={`ui-list ${className}`.trim()} data-testid={testId} {...rest} />;
+interface ListProps extends HTMLAttributes<HTMLUListElement> {
+  testId?: string;
+}
+
+/** The list that `ListRow`s stand in. A late answer puts no other row under a finger that is on its way. */
+export function List({ testId, className = '', children, ...rest }: ListProps) {
+  const order = Children.toArray(children).map((row) => isValidElement(row) && row.key);
+  return (
+    <ul className={`ui-list ${className}`.trim()} data-testid={testId} {...rest}>
+      <SortedKeys order={order.join(' ')}>{children}</SortedKeys>
+    </ul>
+  );
 }
 
 interface ListRowProps extends Omit<HTMLAttributes<HTMLLIElement>, 'onClick'> {
