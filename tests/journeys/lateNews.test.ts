@@ -1,5 +1,7 @@
 import { expect, test } from 'vitest';
 import { numberedMessages, sampleThread } from '../server/fixtures';
+import { addFileSamples } from '../server/samples/files';
+import { files } from '../server/subjects/conversation/files';
 import { contacts } from '../server/subjects/people/contacts';
 import { go, openPaired, say, startServer, threadPath } from './driver';
 
@@ -163,4 +165,54 @@ test('“Send through” another network takes the written words along, unless i
   await pickSignal();
   await page.waitForURL(/\/t\/bo-signal$/);
   await expect.poll(() => page.getByRole('textbox').inputValue()).toBe('See you at the pier at six');
+});
+
+test('a video that has come doesn’t open over a message that is being written', async () => {
+  const server = await startServer();
+  addFileSamples(server.state(files), server);
+  const page = await openPaired(server, '/t/ingrid');
+  const release = server.hold('/room/media/waves');
+  await page.getByTestId('room-media-card').filter({ hasText: '0:03' }).click();
+  const box = page.getByRole('textbox');
+  await box.pressSequentially('Nice vid');
+  const came = page.waitForResponse(/media\/waves$/);
+  release();
+  await (await came).finished();
+  await page.waitForTimeout(500);
+  await page.keyboard.type('eo!');
+  expect(await box.inputValue()).toBe('Nice video!');
+});
+
+test('the caret stays in the next message while its chat opens', async () => {
+  const server = await startServer();
+  const page = await openPaired(server, '/new');
+  const release = server.hold('/ask');
+  await say(page, 'Low water?');
+  await page.keyboard.type('Use feet here');
+  for (const _ of ' here') await page.keyboard.press('ArrowLeft');
+  release();
+  await page.getByText('You said: Low water?').waitFor();
+  await page.keyboard.type(' too');
+  expect(await page.getByRole('textbox').inputValue()).toBe('Use feet too here');
+});
+
+test.each(['branch', 'new chat'])('a %s that is ready doesn’t close the menu', async (what) => {
+  const thread = sampleThread('Tides', numberedMessages(4));
+  const server = await startServer([thread]);
+  const page = await openPaired(server, what === 'branch' ? threadPath(thread) : '/new');
+  if (what === 'branch') {
+    await page.getByTestId('reply-react').last().click();
+    await page.getByTestId('branch-history').click();
+  }
+  const release = server.hold(what === 'branch' ? '/session/branch' : '/ask');
+  await say(page, 'Use feet');
+  await page.evaluate(() => dispatchEvent(new Event('mivora:open-chat-menu')));
+  const menu = page
+    .getByRole('link', { name: 'Settings' })
+    .or(page.getByRole('button', { name: 'Settings' }))
+    .or(page.getByRole('menuitem', { name: 'Settings' }));
+  await menu.first().waitFor();
+  release();
+  await page.waitForTimeout(2_000);
+  expect(await menu.first().isVisible()).toBe(true);
 });

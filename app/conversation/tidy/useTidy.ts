@@ -13,6 +13,7 @@ import { type TextKey, useTranslate } from '~/i18n/runtime';
 import { useTimedState } from '~/lib/clock';
 import { failureMs, onPageVisibility } from '~/lib/dom/visibility';
 import { createStore, type ReadableStore, useStore } from '~/lib/store';
+import { isTextFieldFocused } from '~/shell/gestures/keyboard';
 import { useTidyIntents } from '~/speech/tidy/registers';
 import { tidyText } from '~/speech/tidy/services';
 import type { TidySettings } from '~/speech/tidy/tidyOffer';
@@ -62,7 +63,8 @@ export function useTidy({ composer, person, timeline, send }: TidyInput) {
     put(text, id) {
       returnToBox(draftKey, { text: withFiles(text, id), replyTo: replyTo(id) });
       discardSend(draftKey, id);
-      focusComposerSoon();
+      // An answer may come while the user writes elsewhere.
+      if (!isTextFieldFocused()) focusComposerSoon();
     },
     showNote,
   });

@@ -3,6 +3,7 @@ import { dropNewsAbout, type News, tellLate } from '~/core/notices/newsList';
 import { openPath } from '~/core/pairing/serverBase';
 import { useOutcomes } from '~/lib/async/lateFailure';
 import { historyIndex } from '~/shell/nav/back/goBack';
+import { pageSelector } from '~/shell/pageSelectors';
 
 interface Way {
   path: string;
@@ -14,6 +15,14 @@ interface Way {
    */
   offer?: string;
 }
+
+const coveringPage = () => [...document.querySelectorAll(pageSelector.overlays)];
+
+/** Whether somebody writes there, as opposed to turning a switch. */
+const takesText = (field: Element) =>
+  field.matches(
+    'textarea, [contenteditable], input:not([type="checkbox"], [type="radio"], [type="range"], [type="file"])',
+  );
 
 /** Something that the user has begun, and whose outcome has to find them. */
 export interface Followed {
@@ -35,24 +44,35 @@ export interface Followed {
  * Returns a function to call when the user begins something that takes a while. What follows from it belongs to the page:
  * the sheet, card or key that began it may vanish with the first half of the action. `about` names what can be tried
  * again, such as the words of a message. `whileShown` is for a sheet or key that stays there while it waits: whoever has
- * closed that has turned away from it.
+ * closed that has turned away from it. `takesDraft` is for a page that takes along what is typed in the message box meanwhile.
  */
-export function useFollow({ whileShown = false } = {}): (about?: string) => Followed {
+export function useFollow({ whileShown = false, takesDraft = false } = {}): (about?: string) => Followed {
   const navigate = useNavigate();
   const outcomes = useOutcomes();
   return (about) => {
     if (about) dropNewsAbout(about);
     // Every page has an element of its own.
-    const page = outcomes.isShown() ? document.querySelector('main') : null;
+    const page = document.querySelector('main');
+    const wasShown = outcomes.isShown();
     const [path, index] = [openPath(), historyIndex()];
     let hasLeft = false;
     const leave = () => {
       hasLeft = true;
     };
-    document.addEventListener('input', leave, { capture: true, once: true });
+    const noteTyping = ({ target }: Event) => {
+      if (!(target instanceof Element) || !takesText(target)) return;
+      if (takesDraft && target.matches(pageSelector.composerText)) return;
+      leave();
+      document.removeEventListener('input', noteTyping, true);
+    };
+    document.addEventListener('input', noteTyping, true);
+    const covered = coveringPage();
+    // A menu or sheet that has been opened since.
+    const isCovered = () => coveringPage().some((overlay) => !covered.includes(overlay));
     // The browser has the next page's address at once, while this page may stand there until that one has loaded.
-    const isOpen = () => page?.isConnected === true && openPath() === path;
-    const isAwaited = () => isOpen() && historyIndex() === index && !hasLeft && (!whileShown || outcomes.isShown());
+    const isOpen = () => wasShown && page?.isConnected !== false && openPath() === path;
+    const isAwaited = () =>
+      isOpen() && historyIndex() === index && !hasLeft && !isCovered() && (!whileShown || outcomes.isShown());
     return {
       isOpen,
       isAwaited,

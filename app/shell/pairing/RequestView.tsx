@@ -73,7 +73,7 @@ export function RequestView({ state, firstRun, onAgain, onCancel, onBack }: Requ
   const request = useShown(state);
   const left = request ? Math.max(0, Math.floor(request.expires / 1_000 - now)) : 0;
   const { askEnded, error, status, busy } = state;
-  useBackClose(true, () => busy || onCancel());
+  useBackClose(true, onCancel);
   return (
     <>
       <PairingBar title={t('pairAsk.title')} back={firstRun ? undefined : '/settings'} onBack={onBack} />
@@ -92,7 +92,7 @@ export function RequestView({ state, firstRun, onAgain, onCancel, onBack }: Requ
               {t('pairAsk.newCode')}
             </Key>
           )}
-          <Key data-testid="pair-ask-cancel" waits={busy} onClick={onCancel}>
+          <Key data-testid="pair-ask-cancel" onClick={onCancel}>
             {t(askEnded ? 'common.back' : 'common.cancel')}
           </Key>
         </div>

@@ -8,7 +8,10 @@ import { type TextKey, translate } from '~/i18n/runtime';
 import type { PairingStep } from './pairingState';
 
 /** Returns the step that shows the result of a pairing and leaves the page. Nothing of the demo stays. */
-export async function afterPairing(paired: NewPairing, wasDemo: boolean): Promise<PairingStep> {
+export async function afterPairing(
+  paired: NewPairing,
+  wasDemo: boolean,
+): Promise<Extract<PairingStep, { type: 'paired' }>> {
   const current = currentPairingInfo();
   const { claim } = paired;
   const { name, base } = paired.server;

@@ -1,6 +1,8 @@
 import { type PairLink, pairWithCode } from '~/core/pairing/pair/pair';
 import type { PairedServer } from '~/core/pairing/pairingStore';
-import { baseKeyOf } from '~/core/pairing/serverBase';
+import { baseKeyOf, hostOf } from '~/core/pairing/serverBase';
+import { translate } from '~/i18n/runtime';
+import { useFollow } from '~/shell/notices/useFollow';
 import { afterPairing, pairingErrorText } from './outcome';
 import type { PairingDeps } from './pairingState';
 
@@ -19,16 +21,24 @@ function pairOnce(link: PairLink, keepCurrent: boolean): Promise<PairedServer> {
 }
 
 export function usePairAttempt({ update, adding, demo }: PairingDeps) {
+  const follow = useFollow();
+
   /** Pairs by code. Resolves to the error text, or to '' on success. */
   async function pair(link: PairLink): Promise<string> {
     update({ type: 'begun' });
+    const host = hostOf(link.server);
+    const followed = follow(`pair ${host}`);
     try {
       const paired = await pairOnce(link, adding);
-      update(await afterPairing(paired, demo));
+      const step = await afterPairing(paired, demo);
+      update(step);
+      followed.tellIfLeft({ text: step.status, path: step.to, ready: true });
       return '';
     } catch (failure) {
       const error = pairingErrorText(failure);
       update({ type: 'failed', error });
+      const text = translate('common.labelled', { label: host, value: error });
+      followed.tellIfLeft({ text, failed: true, path: adding ? '/pairing?add=1' : '/pairing' });
       return error;
     }
   }

@@ -2,7 +2,14 @@ import { useRef } from 'react';
 import { errorText } from '~/core/net/apiError';
 import { pairRequestOffered } from '~/core/pairing/pair/signIn';
 import { PairError } from '~/core/pairing/pair/unpairedRequest';
-import { clearPairAsk, requestPairing, type WaitOutcome, waitForPairing } from '~/core/pairing/pair/waits';
+import {
+  clearPairAsk,
+  keepPairAsk,
+  type PairAsk,
+  requestPairing,
+  type WaitOutcome,
+  waitForPairing,
+} from '~/core/pairing/pair/waits';
 import { normalizeBase } from '~/core/pairing/serverBase';
 import { deviceName } from '~/core/pairing/thisDevice';
 import { type TextKey, translate } from '~/i18n/runtime';
@@ -12,7 +19,7 @@ import { type Followed, useFollow } from '~/shell/notices/useFollow';
 import { afterPairing, pairingErrorText } from './outcome';
 import type { PairingDeps } from './pairingState';
 import { pollRelayRequest, RelayError, startRelayRequest } from './relay/relay';
-import { clearRelayRequest } from './relay/relayRequest';
+import { clearRelayRequest, keepRelayRequest, type RelayRequest } from './relay/relayRequest';
 import type { usePairAttempt } from './usePairAttempt';
 
 const refusals: Record<number, TextKey> = { 429: 'pairAsk.tooMany', 404: 'pairAsk.notHere' };
@@ -20,47 +27,50 @@ const refusals: Record<number, TextKey> = { 429: 'pairAsk.tooMany', 404: 'pairAs
 /** Requests approval from a phone: through the relay, or else through the server in the form. */
 export function usePhoneRequest({ state, update, adding }: PairingDeps, takesRequests: boolean) {
   const follow = useFollow();
-  const fail = (why: string) => update({ type: 'askOver', why });
+  /** The request that is on its way. An answer to an earlier one changes nothing. */
+  const asking = useRef<Followed>(undefined);
 
   function forget(): void {
+    asking.current = undefined;
     void clearPairAsk();
     void clearRelayRequest();
   }
 
   function cancel(): void {
     forget();
-    fail('');
+    update({ type: 'askOver', why: '' });
   }
 
-  async function askServer(server: string, relayFailure: unknown, followed: Followed): Promise<void> {
+  async function askServer(server: string, relayFailure: unknown): Promise<PairAsk> {
     const offered = server && (state.ask || takesRequests || (await pairRequestOffered(server)));
-    if (!offered) {
-      return fail(relayFailure instanceof RelayError ? translate('pairAsk.noRelay') : errorText(relayFailure));
-    }
-    try {
-      const ask = await requestPairing(server, { keepCurrent: adding });
-      await clearRelayRequest();
-      if (followed.isAwaited()) update({ type: 'asking', ask });
-      else cancel();
-    } catch (failure) {
+    if (!offered) throw relayFailure instanceof RelayError ? new Error(translate('pairAsk.noRelay')) : relayFailure;
+    return requestPairing(server, { keepCurrent: adding }).catch((failure) => {
       const known = failure instanceof PairError ? refusals[failure.status] : undefined;
-      fail(known ? translate(known) : pairingErrorText(failure));
+      throw new Error(known ? translate(known) : pairingErrorText(failure));
+    });
+  }
+
+  async function request(): Promise<{ relay: RelayRequest } | { ask: PairAsk }> {
+    try {
+      return { relay: await startRelayRequest(await deviceName()) };
+    } catch (failure) {
+      if (failure instanceof RelayError && failure.status === 429) throw new Error(translate('pairAsk.tooMany'));
+      return { ask: await askServer(normalizeBase(state.ask?.base ?? state.server), failure) };
     }
   }
 
   async function start(): Promise<void> {
     update({ type: 'begun' });
     const followed = follow();
-    try {
-      const relay = await startRelayRequest(await deviceName());
-      await clearPairAsk();
-      // Whoever has left would be greeted by the code at their next visit.
-      if (followed.isAwaited()) update({ type: 'asking', relay });
-      else cancel();
-    } catch (failure) {
-      if (failure instanceof RelayError && failure.status === 429) fail(translate('pairAsk.tooMany'));
-      else await askServer(normalizeBase(state.ask?.base ?? state.server), failure, followed);
-    }
+    asking.current = followed;
+    const answer = await request().catch((failure: unknown) => errorText(failure));
+    if (asking.current !== followed) return;
+    if (typeof answer === 'string') return update({ type: 'askOver', why: answer });
+    // Whoever has left would be greeted by the code at their next visit.
+    if (!followed.isAwaited()) return update({ type: 'stopped' });
+    await ('relay' in answer ? keepRelayRequest(answer.relay) : keepPairAsk(answer.ask));
+    await ('relay' in answer ? clearPairAsk() : clearRelayRequest());
+    update({ type: 'asking', ...answer });
   }
 
   return { start, cancel, forget };

@@ -5,10 +5,10 @@ import { isNative } from '~/core/native/bridge';
 import { hasUnsent, signOutOf } from '~/core/pairing/forgetServer';
 import { fetchEnrolAccounts, type SignInAccount, showSignInPage, startSignIn } from '~/core/pairing/pair/signIn';
 import { isPaired, type PairingEntry } from '~/core/pairing/pairings';
-import { openPath } from '~/core/pairing/serverBase';
 import { useTranslate } from '~/i18n/runtime';
 import { cachedByKey } from '~/lib/async/cached';
 import { useAction } from '~/lib/async/useAction';
+import { useFollow } from '~/shell/notices/useFollow';
 import { MenuItem } from '~/shell/overlay/MenuItem';
 import { PopoverMenu } from '~/shell/overlay/PopoverMenu';
 import { ActionNote } from '~/shell/ui/feedback/ActionNote';
@@ -73,6 +73,7 @@ function SignOutItems({ pairing: { key, device_id: id }, onSignedOut }: SignOutI
   const t = useTranslate();
   const [question, setQuestion] = useState('');
   const action = useAction();
+  const follow = useFollow();
   const { busy } = action;
 
   if (!question) {
@@ -83,10 +84,10 @@ function SignOutItems({ pairing: { key, device_id: id }, onSignedOut }: SignOutI
     return <SignOutItem busy={busy} data-testid="profile-signout" onClick={() => action.run('ask', ask)} />;
   }
   const signOut = async () => {
-    const from = openPath();
+    const followed = follow();
     if (!(await signOutOf({ key, revokes: true }))) signOutNote.set(t('settings.unpaired', { id }));
-    // Whoever has gone on to another page stays there, unless the last server has gone.
-    if (!isPaired() || openPath() === from) onSignedOut();
+    // Whoever has gone on stays there, unless the last server has gone.
+    if (!isPaired() || followed.isAwaited()) onSignedOut();
   };
   return (
     <fieldset>

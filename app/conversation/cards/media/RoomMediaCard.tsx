@@ -17,6 +17,7 @@ import { startLazily } from '~/lib/async/lazyPart';
 import { useAction } from '~/lib/async/useAction';
 import { useNearView } from '~/lib/dom/useNearView';
 import { useStore } from '~/lib/store';
+import { type Followed, useFollow } from '~/shell/notices/useFollow';
 import { Button } from '~/shell/ui/Button';
 import { ProgressBar } from '~/shell/ui/feedback/ProgressBar';
 import { Key } from '~/shell/ui/Key';
@@ -148,10 +149,11 @@ export function RoomMediaCard({ part, url }: { part: MediaPart; url: string }) {
   const src = useSourceUrl(source);
   const [viewerOpen, setViewerOpen] = useState(false);
   const { busy, error, note, run, setNote, setError } = useAction({ quiet: true });
+  const follow = useFollow({ whileShown: true });
   const request = useRef<AbortController>(null);
   useEffect(() => () => request.current?.abort(), []);
 
-  const open = async () => {
+  const open = async ({ isAwaited }: Followed) => {
     request.current = new AbortController();
     let ready = error ? undefined : source;
     if (!ready) {
@@ -161,6 +163,7 @@ export function RoomMediaCard({ part, url }: { part: MediaPart; url: string }) {
       ready = await download(part, url, session, request.current.signal);
       setSource(ready);
     }
+    if (!isAwaited()) return;
     if (kind === 'image' || kind === 'video') setViewerOpen(true);
     if (kind !== 'file') return;
     const savedTo = await (typeof ready === 'string'
@@ -169,7 +172,7 @@ export function RoomMediaCard({ part, url }: { part: MediaPart; url: string }) {
     const saved = savedTo && savedTexts[savedTo];
     if (saved) setNote(t(saved));
   };
-  const press = () => void run('open', open);
+  const press = () => void run('open', () => open(follow()));
   const onPlayError = () => setError(t('thread.fileOpenFailed'));
 
   let facts = note || mediaFacts(part) || t('thread.media.tapToGet');

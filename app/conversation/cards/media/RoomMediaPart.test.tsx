@@ -1,3 +1,4 @@
+import { MemoryRouter } from 'react-router';
 import { expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import type { MediaPart } from '~/core/thread/messageTypes';
@@ -5,7 +6,12 @@ import { render } from '~/lib/testing/render';
 import { mediaFacts } from './RoomMediaCard';
 import { RoomMediaPart } from './RoomMediaPart';
 
-const show = (part: Partial<MediaPart>) => render(<RoomMediaPart {...({ type: 'media', ...part } as MediaPart)} />);
+const show = (part: Partial<MediaPart>) =>
+  render(
+    <MemoryRouter>
+      <RoomMediaPart {...({ type: 'media', ...part } as MediaPart)} />
+    </MemoryRouter>,
+  );
 
 test.each([
   [65_000, 500_000, '1:05 · 488 KB'],

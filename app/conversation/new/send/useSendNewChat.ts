@@ -62,6 +62,7 @@ export function useSendNewChat(input: SendInput) {
   const t = useTranslate();
   const navigate = useNavigate();
   const follow = useFollow();
+  const followChat = useFollow({ takesDraft: true });
   const starting = useRef<NewChatChoices[]>([]);
   /** How many messages have left this screen. */
   const sent = useRef(0);
@@ -94,8 +95,10 @@ export function useSendNewChat(input: SendInput) {
         boxOf(started.session).put({ text: box.text() });
         box.take();
       }
-      const isWriting = document.activeElement === findComposerBox();
-      if (isWriting && threadInPath(openPath())?.session === started.session) queueMicrotask(focusComposerSoon);
+      const field = findComposerBox();
+      if (document.activeElement !== field || threadInPath(openPath())?.session !== started.session) return;
+      const afterCaret = field ? field.value.length - field.selectionEnd : 0;
+      queueMicrotask(() => focusComposerSoon(afterCaret));
     };
     const listen: ListenRequest = { kind: 'handsFree', at: Date.now(), awaitsReply: true };
     const state = voiceMode.get() ? { ...started.state, start: listen } : started.state;
@@ -115,7 +118,7 @@ export function useSendNewChat(input: SendInput) {
     }
     const { choices } = request;
     const { person } = choices;
-    const followed = follow(text);
+    const followed = followChat(text);
     starting.current.push(choices);
     sent.current += 1;
     showStatus({ text: t(person ? 'thread.sending' : 'newChat.opening') });
@@ -128,7 +131,8 @@ export function useSendNewChat(input: SendInput) {
         return false;
       }
       if (!started) return true;
-      if (followed.isOpen() && isFreeFor(choices)) await open(started, choices, followed.isOpen);
+      if (!isFreeFor(choices)) followed.leave();
+      if (followed.isAwaited()) await open(started, choices, followed.isAwaited);
       else if (!person) followed.goTo(startedWay(started));
       return true;
     } catch (error) {

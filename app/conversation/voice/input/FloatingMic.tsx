@@ -57,7 +57,7 @@ export function FloatingMic({ session = '', borrow, asking, inUse, children }: F
           className="keyboard-key"
           data-testid="keyboard-key"
           {...named(t('composer.typeKey'))}
-          onClick={focusComposer}
+          onClick={() => focusComposer()}
         >
           <Keyboard size="1em" aria-hidden />
         </Key>

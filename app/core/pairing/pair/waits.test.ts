@@ -22,11 +22,10 @@ test.each([
 ])('a server that reports the address %j is polled at %s', async (publicUrl, base) => {
   const answer = { ...granted, server: { name: 'Desk', base: publicUrl } };
   const { sent } = await startCore({}, ({ to }) => (to === 'https://away.test' ? 'down' : answer));
-  const { readPairAsk, requestPairing } = await import('./waits');
+  const { requestPairing } = await import('./waits');
   const ask = await requestPairing(desk);
   expect(ask).toMatchObject({ base, approve: `${base}/approve?id=r1`, expires: now + 60_000, serverName: 'Desk' });
   expect(sent[0]).toMatchObject({ path: '/pair/request', body: { platform: 'computer', kind: 'phone' } });
-  expect(readPairAsk()).toEqual(ask);
 });
 
 test('a request expires after ten minutes by default', async () => {
@@ -44,8 +43,9 @@ test.each([
 ] as const)('%s means %s', async (reply, status, goesOn) => {
   let answer: object | number | 'down' = granted;
   await startCore({}, () => answer);
-  const { readPairAsk, requestPairing, waitForPairing } = await import('./waits');
+  const { keepPairAsk, readPairAsk, requestPairing, waitForPairing } = await import('./waits');
   const ask = await requestPairing(desk);
+  await keepPairAsk(ask);
   answer = reply;
   expect(await waitForPairing(ask)).toMatchObject({ status });
   expect(readPairAsk() !== null).toBe(goesOn);
@@ -53,15 +53,17 @@ test.each([
 
 test('cancelling during a poll prevents the pairing', async () => {
   await startCore({}, ({ path }) => (path === '/pair/wait' ? { status: 'approved', token: 'new' } : granted));
-  const { clearPairAsk, requestPairing, waitForPairing } = await import('./waits');
+  const { clearPairAsk, keepPairAsk, requestPairing, waitForPairing } = await import('./waits');
   const { isPaired } = await import('~/core/pairing/pairings');
   const ask = await requestPairing(desk);
+  await keepPairAsk(ask);
   const answer = waitForPairing(ask);
   await clearPairAsk();
   expect(await answer).toEqual({ status: 'unknown' });
   expect(isPaired()).toBe(false);
 
   const again = await requestPairing(desk);
+  await keepPairAsk(again);
   expect(await waitForPairing(again)).toMatchObject({ status: 'approved' });
   expect(isPaired()).toBe(true);
 });

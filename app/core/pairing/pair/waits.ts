@@ -46,6 +46,7 @@ export const keepJoinPending = (join: JoinWait) => writeSecure(joinKey, JSON.str
 export const clearJoinPending = () => writeSecure(joinKey, '');
 
 export const readPairAsk = () => parseStored(readSecure(askKey), v.nullable(pairAsk), null);
+export const keepPairAsk = (ask: PairAsk) => writeSecure(askKey, JSON.stringify(ask));
 export const clearPairAsk = () => writeSecure(askKey, '');
 
 const asked = v.object({
@@ -82,7 +83,7 @@ export async function requestPairing(server: string, { device = '', keepCurrent 
   // The approving phone may be on another network; the public address works for both.
   const base = isPublic(responder.base) ? await reachableBase(responder.base, asking) : asking;
   const link = linkForOthers(approve, responder.base, asking);
-  const ask: PairAsk = {
+  return {
     base,
     id,
     secret,
@@ -93,8 +94,6 @@ export async function requestPairing(server: string, { device = '', keepCurrent 
     device: name,
     keep: keepCurrent ? readCurrentPairing()?.server.base : undefined,
   };
-  await writeSecure(askKey, JSON.stringify(ask));
-  return ask;
 }
 
 const endings = { 403: 'denied', 410: 'lapsed', 404: 'unknown' } as const;

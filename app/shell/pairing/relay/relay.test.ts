@@ -17,9 +17,7 @@ test('a phone finds the request by its code, and only the device that made it ca
     return path.startsWith('/api/pair/find') ? { id: started.id, pub: request.pub, name: 'TV' } : request;
   });
   const { answerRelayRequest, findRelayRequest, pollRelayRequest, startRelayRequest } = await import('./relay');
-  const { readRelayRequest } = await import('./relayRequest');
   const mine = await startRelayRequest('TV');
-  expect(readRelayRequest()).toEqual(mine);
 
   const found = await findRelayRequest({ code: 'k7q 2mx' });
   expect(found).toMatchObject({ id: started.id, name: 'TV', created: 0, isProven: false });
@@ -65,8 +63,9 @@ test('a request ends when the relay reports it gone or it expires', async () => 
   let answer: object | number | 'down' = started;
   await startCore(stored, () => answer);
   const { pollRelayRequest, startRelayRequest } = await import('./relay');
-  const { readRelayRequest } = await import('./relayRequest');
+  const { keepRelayRequest, readRelayRequest } = await import('./relayRequest');
   const request = await startRelayRequest('TV');
+  await keepRelayRequest(request);
   const poll = async (next: typeof answer) => {
     answer = next;
     return [(await pollRelayRequest(request)).status, readRelayRequest() !== null];

@@ -10,7 +10,7 @@ import { idText, number, shownText, text } from '~/lib/data/fields';
 import { readStored } from '~/lib/storage';
 import { isPublicKey, newBoxKeys, openPairingBox, sealPairingBox } from './pairingBox';
 import { keyHash, normalizeRelayCode, type RelayCode } from './relayCode';
-import { clearRelayRequest, keepRelayRequest, type RelayRequest, readRelayRequest } from './relayRequest';
+import { clearRelayRequest, type RelayRequest, readRelayRequest } from './relayRequest';
 
 /** A relay call that failed. Status 0 means that no answer came. */
 export class RelayError extends Error {
@@ -53,9 +53,7 @@ export async function startRelayRequest(device: string): Promise<RelayRequest> {
   const taken = v.safeParse(started, answer);
   if ((status !== 200 && status !== 201) || !taken.success) throw new RelayError(why, status);
   const { id, secret, code, expires_in } = taken.output;
-  const request = { relay: relayBase(), id, secret, code, expires: expiryAfter(expires_in), device, ...keys };
-  await keepRelayRequest(request);
-  return request;
+  return { relay: relayBase(), id, secret, code, expires: expiryAfter(expires_in), device, ...keys };
 }
 
 /** The result of one poll. On "pending" and "error", polling continues. */
