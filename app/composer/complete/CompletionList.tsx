@@ -3,7 +3,7 @@ import { useBoxFocus } from '~/composer/box/boxFocus';
 import type { ComposerText } from '~/composer/composerText';
 import { fetchCommands } from '~/core/api/conversations/conversations';
 import { filterConversations, referableConversations } from '~/core/sessions/drafts/picker';
-import { refToken, rememberRef } from '~/core/sessions/drafts/refs';
+import { refTo } from '~/core/sessions/drafts/refs';
 import { useTranslate } from '~/i18n/runtime';
 import { lazyPart } from '~/lib/async/lazyPart';
 import { useLoad } from '~/lib/async/useLoad';
@@ -146,8 +146,7 @@ function MentionList({ server, ...target }: MentionListProps) {
     title,
     detail,
     onPick() {
-      rememberRef(title, session);
-      apply(insertCompletion(target.text.get(), open, refToken(title)));
+      apply(insertCompletion(target.text.get(), open, refTo(title, session)));
     },
   }));
   if (!options.length && !older.loading && !older.error) return null;

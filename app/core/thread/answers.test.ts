@@ -3,6 +3,7 @@ import { sendSessionAnswer } from '~/core/api/conversations/conversations';
 import { boxOf } from '~/core/sessions/drafts/box';
 import { readDraft } from '~/core/sessions/drafts/drafts';
 import { nowSeconds } from '~/lib/time';
+import { answered, askedNow } from './answered';
 import { answerQuestion, keepPicks, noteQuestion, onWordsLeft, readPicks } from './answers';
 import { pruneSends } from './echoes';
 import type { Approval, ServerMessage } from './messageTypes';
@@ -98,4 +99,14 @@ test('of many begun answers the oldest goes into its box', () => {
   const words = begin('first');
   for (let n = 0; n < 20; n += 1) keepPicks(`other ${n}`, colour.questions, blue);
   expect(words()).toEqual(returned);
+});
+
+test('words that are left when the user declines are in the box, and nobody is said to have answered', async () => {
+  const words = begin('declined');
+  const left = vi.fn();
+  onWordsLeft('declined', left);
+  answered.subscribe(() => noteQuestion('declined', askedNow('declined')));
+  vi.mocked(sendSessionAnswer).mockResolvedValue(taken);
+  await answerQuestion('declined', colour, { decline: 'Let me explain' }, 'https://home.test');
+  expect([words(), left.mock.calls]).toEqual([returned, []]);
 });

@@ -222,14 +222,14 @@ export async function answerQuestion(
     return { error: result.error, key, unanswered: result.unanswered };
   }
   settle?.(result.ok ? 'taken' : 'refused');
-  noteAnswered(session, key, result.ok ? result.res.approval : result.approval);
+  const next = result.ok ? result.res.approval : result.approval;
+  // What is left was not meant as the answer. Whoever hears of the answer must not take it for that of others.
+  if (result.ok) endAnswers(session, next);
+  noteAnswered(session, key, next);
   if (result.ok) {
     removeNotices((notice) => notice.session === session && notice.urgent);
-    // What is left was not meant as the answer.
-    endAnswers(session, result.res.approval);
-    return { error: '', key: '', next: result.res.approval };
+    return { error: '', key: '', next };
   }
-  const next = result.approval;
   noteQuestion(session, next);
   return next
     ? { error: translate('thread.questionChanged'), key: next.key, next }

@@ -173,7 +173,10 @@ export function pruneSends(sends: PendingSend[], messages: ServerMessage[], now 
     if (send.aside || send.state === 'untaken' || now <= overdueAt(send)) return true;
     if (send.takenBack) return false;
     if (send.state !== 'sent') return true;
-    const isAnswered = send.lastReply !== undefined && lastReply !== '' && lastReply !== send.lastReply;
+    const hasNewReply = send.lastReply !== undefined && lastReply !== '' && lastReply !== send.lastReply;
+    // Without its server's word, that may be the reply to a later message.
+    const isAnswered =
+      hasNewReply && (isAccepted(send) || !userSends(messages).some(({ at }) => at > (send.below ?? 0)));
     return !isAnswered && !isCommand(send);
   });
   if (kept.length === sends.length) return sends;

@@ -101,6 +101,8 @@ test('the first message to somebody is matched by their clock, too', () => {
   const sent: PendingSend = { id: '1', text: 'Hi', at: 10_000, before: [], after: 6_000, state: 'sent' };
   const kept = (at: number) => pruneSends([sent], [said('Hi', at)], 10_001);
   expect([kept(6_100), kept(5_900)]).toEqual([[], [sent]]);
+  addSend('empty', { text: 'Hi' }, { messages: [] });
+  expect(pruneSends(pendingSends('empty').get(), [said('Hi', nowSeconds() - 7_200)])).toEqual([]);
 });
 
 test('a send that failed without an answer may have arrived; one that was refused has not', () => {
@@ -166,6 +168,10 @@ test('an accepted message stays until its thread shows it or the agent has repli
   expect(kept(20_000, reply('r2'))).toEqual(['2', '3']);
   expect(kept(22_000, reply('r2'))).toEqual(['3']);
   expect(kept(900_000, said('Later', 900_000))).toHaveLength(2);
+  // Nobody knows whether the server has this one, and the reply may be to another.
+  const unanswered = { ...sent, unanswered: true };
+  const left = (...thread: ServerMessage[]) => pruneSends([unanswered], thread, 400).length;
+  expect([left(reply('r2')), left(said('Other', 1), reply('r2'))]).toEqual([0, 1]);
 });
 
 test('an accepted message above a page of newer ones has arrived; one that waits, or got no answer, stands below', () => {

@@ -249,7 +249,7 @@ export function addSend(session: string, outgoing: Outgoing, context: SendContex
     id,
     at: nowSeconds(),
     before,
-    after: isKnown ? (before.length ? undefined : messages.at(-1)?.at) : now - clockSlack,
+    after: isKnown ? (before.length ? undefined : (messages.at(-1)?.at ?? 0)) : now - clockSlack,
     below: (isBehind ? undefined : messages.at(-1)?.at) ?? now,
     lastReply: isIdle && !isBehind && !isRoom(row) ? lastReplyId(messages) : undefined,
     state: 'sending',
@@ -385,7 +385,7 @@ export function markFailed(session: string, id: string, failure: SendFailure): v
   if (send?.state !== 'sending') return;
   if (send.takenBack) {
     // Without an answer it may still arrive, and is taken back then.
-    if (failure.unanswered) patchSend(session, id, { state: 'sent' });
+    if (failure.unanswered) patchSend(session, id, { state: 'sent', unanswered: true });
     else discardSend(session, id);
     return;
   }

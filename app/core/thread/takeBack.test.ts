@@ -26,3 +26,26 @@ test.each([
   await undone;
   expect(sent.flatMap(({ method, path }) => (method === 'POST' ? path : []))).toEqual(expected);
 });
+
+test('of a message that got no answer, nothing is claimed when it can’t be taken back either', async () => {
+  await startCore(pairedWithBoth(), () => 500);
+  const { addSend, loadPendingSends, markFailed } = await import('./sends');
+  const { takeBackSend } = await import('./takeBack');
+  const id = addSend('t', { text: 'Ship it' });
+  const undone = takeBackSend('t', id);
+  markFailed('t', id, { error: '', unanswered: true });
+  await expect(undone).rejects.toThrow();
+  expect(loadPendingSends('t')).toMatchObject([{ state: 'failed', unanswered: true }]);
+});
+
+test('a refused message that is given up is no longer offered to other devices', async () => {
+  await startCore(pairedWithBoth());
+  const { readDraft } = await import('~/core/sessions/drafts/drafts');
+  const { addSend, markFailed } = await import('./sends');
+  const { takeBackSend } = await import('./takeBack');
+  const id = addSend('t', { text: 'Ship it' });
+  markFailed('t', id, { error: 'No' });
+  expect(readDraft('t').offered).toBe('Ship it');
+  await takeBackSend('t', id);
+  expect(readDraft('t').offered).toBeUndefined();
+});

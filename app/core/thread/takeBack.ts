@@ -6,7 +6,7 @@ import { sleep, steadyNow } from '~/lib/time';
 import { stepOf } from './echoes';
 import { fetchConversationLog } from './log';
 import { readMessages } from './messageTypes';
-import { discardSend, findSend, patchSend, takeEchoes } from './sends';
+import { dropFailed, findSend, patchSend, takeEchoes } from './sends';
 
 /**
  * Takes back a message that its thread doesn't show yet. That shows at once. Rejects if the server refuses, and the message
@@ -20,14 +20,17 @@ export async function takeBackSend(
   const send = findSend(session, id);
   if (!send) return {};
   if (['waiting', 'refused'].includes(stepOf(send))) {
-    discardSend(session, id);
+    dropFailed(session, id);
     return {};
   }
   patchSend(session, id, { takenBack: true });
   try {
     return await unlessPageUnloads(retractMessage({ session, text: send.text }, at));
   } catch (error) {
-    patchSend(session, id, { takenBack: undefined });
+    const left = findSend(session, id);
+    // It was refused meanwhile, or its thread has it and takes it back there.
+    if (!left) return {};
+    patchSend(session, id, { takenBack: undefined, state: left.unanswered ? 'failed' : left.state });
     throw error;
   }
 }

@@ -17,7 +17,7 @@ import { boxOf } from '~/core/sessions/drafts/box';
 import { boxChoices, newChatDraftKey, readDraft } from '~/core/sessions/drafts/drafts';
 import type { NewChatChoices, NewChatRequest } from '~/core/sessions/drafts/newChatChoices';
 import type { PickEntry } from '~/core/sessions/drafts/picker';
-import { refToken, rememberRef } from '~/core/sessions/drafts/refs';
+import { refTo } from '~/core/sessions/drafts/refs';
 import type { ListenRequest } from '~/core/speech/listenRequest';
 import { isFailedMessage, sendAside } from '~/core/thread/sends';
 import { useTranslate } from '~/i18n/runtime';
@@ -148,10 +148,7 @@ export function useSendNewChat(input: SendInput) {
 
   /** Mentions a thread at the caret, or moves what was typed into that thread's box and opens it. */
   const sendWordsToThread = async ({ session, title }: PickEntry, insert: boolean) => {
-    if (insert) {
-      rememberRef(title, session);
-      return composer.handle.insert(refToken(title));
-    }
+    if (insert) return composer.handle.insert(refTo(title, session));
     const words = box.text().trim();
     if (!words) return showStatus({ text: t('newChat.sendWordsNone') });
     const followed = follow();

@@ -31,6 +31,7 @@ const steps = [
   'give up the target',
   'retry',
   'take up an edit',
+  'change what was sent',
   'wait',
   'write a new chat',
   'write a new chat',
@@ -64,6 +65,9 @@ const fixed: Step[][] = [
   ['type', 'take the other device', 'lose the network', 'type', 'send', 'take the other device'],
   ['type', 'put it away at once', 'type', 'put it away at once', 'return', 'put it away at once'],
   ['edit', 'type', 'send', 'refuse'],
+  ['type', 'send', 'change what was sent', 'refuse', 'refuse'],
+  ['type', 'send', 'change what was sent', 'lose the answer', 'lose the answer'],
+  ['edit', 'type', 'send', 'type', 'edit', 'type', 'refuse', 'take up an edit', 'send', 'take up an edit', 'send'],
   ['edit', 'type', 'reply', 'type', 'send', 'answer'],
   ['reply', 'type', 'send', 'refuse', 'retry'],
   ['type', 'edit', 'type', 'send', 'refuse', 'reload'],
@@ -175,9 +179,10 @@ class World {
         if (init.method === 'POST') this.draft = { text: body.text, at: Math.floor(body.at) };
         return Promise.resolve(Response.json(this.draft));
       }
-      if (!['/reply', '/session/edit', '/ask', '/upload'].includes(path)) return Promise.resolve(Response.json({}));
+      if (!['/reply', '/session/edit', '/ask', '/upload', '/session/retract'].includes(path))
+        return Promise.resolve(Response.json({}));
       const words = wordsIn(String(body.text));
-      for (const word of words) {
+      for (const word of path === '/session/retract' ? [] : words) {
         const missing = this.filesWith.get(word)?.find((file) => !words.includes(file));
         if (missing) this.astray = `${word} went without ${missing}`;
         this.sent.set(word, (this.sent.get(word) ?? 0) + 1);
@@ -211,13 +216,15 @@ class World {
       isScreenOff: async () => false,
     } as never);
     const stop = thread.start();
-    const { actions } = await createTestActions(thread, { isRoom: true });
+    const { actions, page } = await createTestActions(thread, { isRoom: true });
+    const handle = composerHandle('t', { get: () => undefined, place() {} });
+    Object.assign(page.box, handle);
     return {
       ...sends,
       chat: await this.openNewChat(),
       text,
       files,
-      handle: composerHandle('t', { get: () => undefined, place() {} }),
+      handle,
       box: boxOf('t'),
       draft: () => readDraft('t'),
       edits: () =>
@@ -231,7 +238,10 @@ class World {
             .flatMap((one) => (one.replyTo?.edit || one.hasBox || !one.text ? [] : { key, ...one })),
         ),
       boxOf,
-      rows: () => pruneSends(sends.loadPendingSends('t'), thread.view.get().messages).filter(({ aside }) => !aside),
+      rows: () =>
+        pruneSends(sends.loadPendingSends('t'), thread.view.get().messages).filter(
+          ({ aside, takenBack }) => !aside && !takenBack,
+        ),
       actions,
       leave() {
         this.chat.close();
@@ -294,7 +304,7 @@ class World {
   }
 
   private take({ path, body }: Request) {
-    if (path === '/upload') return;
+    if (path === '/upload' || path === '/session/retract') return;
     if (path === '/reply' && body.session === 't') this.accepted.push(String(body.text));
     else for (const word of wordsIn(String(body.text))) this.accepted.push(word);
   }
@@ -317,8 +327,9 @@ class World {
     // It may be another page by now.
     await pages.run(this.page, () => vi.advanceTimersByTimeAsync(0));
     const after = this.view?.text.get();
-    // What another device has sent leaves the box.
-    const isOver = after === '' && wordsIn(before ?? '').every((word) => JSON.stringify(this.messages).includes(word));
+    // What another device has sent leaves the box, and so does a message that could not be taken back.
+    const inThread = wordsIn(JSON.stringify([this.messages, this.view?.rows()]));
+    const isOver = wordsIn(before ?? '').every((word) => inThread.includes(word));
     return before && byItself.includes(step) && before !== after && !isOver
       ? `“${before}” became “${after}”`
       : undefined;
@@ -381,12 +392,16 @@ class World {
       await this.chooseFile('t', edit ? '/session/edit' : view.box.target() ? 'a reply' : '/reply');
     }
     if (step === 'reply') view?.box.setTarget({ id: 'm', text: 'Theirs' });
-    if (step === 'edit') view?.box.setTarget({ id: `m${this.typed}`, text: 'Mine', edit: true });
+    if (step === 'edit') view?.box.setTarget({ id: `m${this.typed % 2}`, text: 'Mine', edit: true });
     // Giving up an edit also gives up its words.
     if (step === 'give up the target' && !view?.box.target()?.edit) view?.box.setTarget(null);
     if (step === 'take up an edit') {
       const [edit] = view?.edits() ?? [];
       if (edit) view?.box.show(edit.id);
+    }
+    if (step === 'change what was sent') {
+      const { id, text, replyTo } = view?.rows().at(-1) ?? {};
+      if (id && text) void view?.actions.changeOwn({ sendId: id, text, replyTo });
     }
     if (step === 'retry') {
       const failed = view?.rows().find(({ state }) => state === 'failed');

@@ -5,7 +5,7 @@ import { usePageActionHost } from '~/conversation/menu/usePageActionHost';
 import { useRunThreadAction } from '~/conversation/menu/useRunThreadAction';
 import { ReadReceiptItems } from '~/conversation/voice/marks/ReadReceiptKeys';
 import type { PickEntry } from '~/core/sessions/drafts/picker';
-import { refToken, rememberRef } from '~/core/sessions/drafts/refs';
+import { refTo } from '~/core/sessions/drafts/refs';
 import { useServerRestart, useSessionStates } from '~/core/sessions/reads/states';
 import { isRoom } from '~/core/sessions/rows/rowKinds';
 import { lazyPart } from '~/lib/async/lazyPart';
@@ -41,10 +41,7 @@ function ActionSheet({ sheet, onClose }: ThreadSheetProps<'action'>) {
   const { project, newChatTo, docsLink, composer } = useThreadPage();
   const { target, host } = usePageActionHost();
   const navigate = useNavigate();
-  const insert = ({ session, title }: PickEntry) => {
-    rememberRef(title, session);
-    composer.handle.insert(refToken(title));
-  };
+  const insert = ({ session, title }: PickEntry) => composer.handle.insert(refTo(title, session));
   return (
     <LazyThreadActionSheet
       name={sheet.action}

@@ -20,7 +20,7 @@ let usualFetch: typeof fetch;
 beforeAll(async () => {
   ({ sent } = await startCore(pairedWithBoth(), () => reply));
   api = await load();
-  api.rememberRef('Old plan', 's9');
+  api.refTo('Old plan', 's9');
   usualFetch = fetch;
 });
 

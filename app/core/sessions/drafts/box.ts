@@ -14,6 +14,7 @@ import { mergeUnique, without } from '~/lib/data/lists';
 import { randomUuid } from '~/lib/data/randomUuid';
 import { sameJson } from '~/lib/data/records';
 import { derivedStore, type ReadableStore, type Store, useStore } from '~/lib/store';
+import { holdsPhrase } from '~/lib/text';
 import { nowSeconds } from '~/lib/time';
 import {
   boxChoices,
@@ -27,7 +28,7 @@ import {
   withHeldPhrases,
 } from './drafts';
 import { type NewChatChoices, tabChoices } from './newChatChoices';
-import { refToken, rememberRef } from './refs';
+import { refTo } from './refs';
 import { isShared, noteTaken, type SentTest, syncDraft } from './serverDraft';
 
 /** Joins messages with a blank line, and lists the files of all at the end. */
@@ -74,6 +75,9 @@ function changeText(text: string, change: (now: Content) => Content): string {
   for (const [place, path] of listed.entries()) if (originalOf(path) === '') all.splice(place, 0, path);
   return joinSharedFiles(words, all);
 }
+
+/** The id of such words where others, for the same message, have the usual one. */
+const otherEditId = (own: string) => `${own} ${randomUuid()}`;
 
 const isBegun = ({ text, replyTo }: WaitingWords) => text.trim() !== replyTo?.text.trim();
 /** Gives the box back to the draft. An edit that was begun waits until the user takes it up again. */
@@ -122,7 +126,7 @@ export class Box {
   holds(text: string): boolean {
     const { words, files } = splitSharedFiles(text);
     const wanted = words.trim() || files.join('\n');
-    return wanted !== '' && [this.draft.get(), ...this.waiting.get()].some((held) => held.text.includes(wanted));
+    return wanted !== '' && [this.draft.get(), ...this.waiting.get()].some((held) => holdsPhrase(held.text, wanted));
   }
 
   subscribe = (listener: () => void): (() => void) => derivedStore([this.draft, this.waiting]).subscribe(listener);
@@ -229,9 +233,11 @@ export class Box {
   put({ text, replyTo, choices, unsent = [] }: BoxMessage, place: 'last' | 'first' | 'apart' = 'last'): void {
     const isFree = !this.draft.get().text.trim();
     if (replyTo?.edit || replyTo?.branch) {
-      const id = editId(replyTo);
+      const own = editId(replyTo);
+      // The user may have begun the same anew since.
+      const id = this.has(own) ? otherEditId(own) : own;
       const hasBox = (isFree && this.id() === this.draftId()) || undefined;
-      this.waiting.set((all) => [...all.filter((one) => one.id !== id), { id, text, replyTo, hasBox }]);
+      this.waiting.set((all) => [...all, { id, text, replyTo, hasBox }]);
     } else if ((place === 'apart' && !isFree) || (choices && this.isForOthers(choices))) {
       this.keep({ text, replyTo, choices, unsent });
     } else {
@@ -250,10 +256,10 @@ export class Box {
 
   /** Adds a reference to another thread, which only its own server knows, to the words of the draft. */
   refer(title: string, session: string, server: string): void {
-    rememberRef(title, session);
+    const ref = refTo(title, session);
     this.makeRoom(server);
     this.change(this.draftId(), ({ words, files }) => ({
-      words: `${words.trimEnd() && `${words.trimEnd()} `}${refToken(title)} `,
+      words: `${words.trimEnd() && `${words.trimEnd()} `}${ref} `,
       files,
     }));
   }
@@ -301,12 +307,13 @@ export class Box {
   async dropSent(isSent: SentTest): Promise<void> {
     const draft = this.draft.get();
     if (draft.text.trim() && isShared(this.key) && isSent(withoutPendingFiles(draft.text), draft.at))
-      this.draft.set((now) =>
-        withText(
+      this.draft.set((now) => ({
+        ...withText(
           now,
           changeText(now.text, () => ({ words: '', files: [] })),
         ),
-      );
+        replyTo: undefined,
+      }));
     const isOver = ({ text, at }: WaitingWords) => at !== undefined && isSent(text, at);
     this.waiting.set((all) => without(all, isOver));
     await syncDraft(this.key, isSent);
@@ -339,7 +346,14 @@ export class Box {
     const wanted = this.waiting.get().find((one) => one.id === id && !one.hasBox);
     this.waiting.set((all) => (all.some(({ hasBox }) => hasBox) ? withoutBox(all) : all));
     if (!wanted) return;
-    if (wanted.replyTo && wanted.id === editId(wanted.replyTo)) return void this.setTarget(wanted.replyTo);
+    const { replyTo } = wanted;
+    if (replyTo && wanted.id.startsWith(editId(replyTo))) {
+      // What was begun anew since waits in its place.
+      const own = editId(replyTo);
+      const idOf = (one: WaitingWords) => (one.id === id ? own : one.id === own ? otherEditId(own) : one.id);
+      this.waiting.set((all) => all.map((one) => ({ ...one, id: idOf(one) })));
+      return void this.setTarget(replyTo);
+    }
     this.waiting.set((all) => all.filter((one) => one.id !== id));
     this.layAside();
     const { isServers, ...words } = wanted;

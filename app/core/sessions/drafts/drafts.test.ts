@@ -303,21 +303,23 @@ test('a list is sorted by the newer draft; one that was emptied here hides an ol
 test('references in a text resolve to their conversations', () => {
   box.write('compare \n', ['/a.png']);
   box.refer('[Plan]  of\nspring', 's1', 'https://home.test');
-  refs.rememberRef('x'.repeat(100), 's2');
+  const long = refs.refTo('x'.repeat(100), 's2');
   const { words: text, files } = box.content();
   expect([text, files]).toEqual(['compare @[Plan of spring] ', ['/a.png']]);
-  expect(refs.refsInText(`${text}${refs.refToken('x'.repeat(100))} @[constructor] @[unknown]`)).toEqual({
+  expect(refs.refsInText(`${text}${long} @[constructor] @[unknown]`)).toEqual({
     'Plan of spring': 's1',
     [`${'x'.repeat(79)}…`]: 's2',
   });
-  expect([refs.refsInText('@[unknown]'), refs.refToken('[]')]).toEqual([undefined, '@[Untitled]']);
+  expect([refs.refsInText('@[unknown]'), refs.refTo('[]', 's3')]).toEqual([undefined, '@[Untitled]']);
+  const namesakes = ['s4', 's5', 's4'].map((session) => refs.refTo('Boats', session));
+  expect(refs.refsInText(namesakes.join())).toEqual({ Boats: 's4', 'Boats (2)': 's5' });
 
   for (let at = 0; at < 199; at += 1) {
-    if (at === 198) refs.rememberRef('Plan of spring', 's1');
-    refs.rememberRef(`t${at}`, 's');
+    if (at === 198) refs.refTo('Plan of spring', 's1');
+    refs.refTo(`t${at}`, 's');
   }
   expect(refs.refsInText(text)).toBeDefined();
-  expect(refs.refsInText(refs.refToken('x'.repeat(100)))).toBeUndefined();
+  expect(refs.refsInText(long)).toBeUndefined();
 });
 
 test('spoken phrases are remembered as unsent for as long as the draft holds them as words of their own', () => {
@@ -327,4 +329,16 @@ test('spoken phrases are remembered as unsent for as long as the draft holds the
   expect(unsent()).toEqual(['No', '東京']);
   box.write('Nothing is to be deleted, only');
   expect(unsent()).toBeUndefined();
+});
+
+test.each([
+  ['sent elsewhere', 900, []],
+  ['lost by the server', 0, [{ text: 'At six', replyTo: { id: 'm' } }]],
+])('a reply that was %s takes along what it answers, so the next words answer nothing', async (_, at, expected) => {
+  box.write('At six');
+  box.setTarget({ id: 'm', text: 'When?' });
+  await sync.syncDraft('a');
+  server = { text: '', at };
+  await sync.syncDraft('a');
+  expect([box.text(), box.target(), waiting()]).toMatchObject(['', null, expected]);
 });

@@ -47,7 +47,7 @@ test('a message can refer only to conversations of the server that gets it', asy
   await startCore({ ...pairedWithBoth(), 'mivora.chat.threadServers': JSON.stringify({ boat: other }) });
   const { cacheTargets } = await import('~/core/cache/lists');
   const { referableConversations } = await import('./picker');
-  const { refsInText, rememberRef, withoutForeignRefs } = await import('./refs');
+  const { refsInText, refTo, withoutForeignRefs } = await import('./refs');
   cacheTargets({ sessions: ['boat', 'house'].map((session) => ({ session, title: '' })) } as never);
   const offeredOn = async (server: string | null) =>
     (await referableConversations(server)).map(({ session }) => session);
@@ -57,8 +57,8 @@ test('a message can refer only to conversations of the server that gets it', asy
     ['boat'],
   ]);
 
-  rememberRef('Boats', 'boat');
-  rememberRef('Roof', 'house');
+  refTo('Boats', 'boat');
+  refTo('Roof', 'house');
   const text = 'See @[Boats], @[Roof] and @[unknown]';
   expect([refsInText(text, home), withoutForeignRefs(text, home)]).toEqual([
     { Roof: 'house' },

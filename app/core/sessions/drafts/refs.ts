@@ -3,6 +3,7 @@ import { isSameServer } from '~/core/net/routing/byServer';
 import { serverOf } from '~/core/net/routing/threadServers';
 import { currentServerBase } from '~/core/pairing/serverBase';
 import { validEntries } from '~/lib/data/fields';
+import { own } from '~/lib/data/records';
 import { storedStore } from '~/lib/store';
 import { clip, collapseSpaces } from '~/lib/text';
 
@@ -14,14 +15,17 @@ const refs = storedStore('mivora.chat.refs', validEntries(v.string()), {});
 
 const cleanTitle = (title: string) => clip(collapseSpaces(title.replace(/[[\]]/g, '')), longestTitle) || 'Untitled';
 
-/** The token that refers to another conversation in a message. */
-export const refToken = (title: string): string => `@[${cleanTitle(title)}]`;
-
-/** Remembers which conversation a token stands for. */
-export function rememberRef(title: string, session: string): void {
-  const name = cleanTitle(title);
+/**
+ * Returns the token that refers to another conversation in a message, and remembers what it stands for. A second conversation
+ * of the same title gets a number, as an unsent message may still refer to the first.
+ */
+export function refTo(title: string, session: string): string {
+  const wanted = cleanTitle(title);
+  let name = wanted;
+  for (let count = 2; (own(refs.get(), name) ?? session) !== session; count += 1) name = `${wanted} (${count})`;
   const others = Object.entries(refs.get()).filter(([known]) => known !== name);
   refs.set(Object.fromEntries([...others, [name, session]].slice(-keptRefs)));
+  return `@[${name}]`;
 }
 
 /** Forgets the titles of some conversations. */

@@ -100,7 +100,7 @@ function settle(session: string, theirs: ServerDraft): boolean {
     const joins = !theirs.text || (words !== '' && theirs.text.includes(words));
     const rest = isLost ? ours.text : joins ? '' : joinSharedFiles('', pending);
     const id = rest || !(words || joins) ? randomUuid() : ours.id;
-    const kept = { id: ours.id, text: rest, at: ours.at };
+    const kept = { id: ours.id, text: rest, at: ours.at, replyTo: ours.replyTo, unsent: ours.unsent };
     if (id !== ours.id) waiting.set((all) => [...all.filter(({ text }) => text.trim()), kept]);
     const at = theirs.at || nowSeconds();
     draftStore(session).set((draft) => ({
@@ -108,6 +108,7 @@ function settle(session: string, theirs: ServerDraft): boolean {
       id,
       text: rest ? theirs.text : addFiles(theirs.text, pending),
       at,
+      replyTo: theirs.text ? draft.replyTo : undefined,
       offered: undefined,
       unsent: undefined,
       writtenElsewhere: theirs.text !== '' || undefined,
