@@ -99,6 +99,7 @@ test('a mic key that was stopped opens no dialog, and words that were typed mean
   listening.end({ text: '', error: 'error_7' });
   await expect.element(mic).toHaveAttribute('aria-pressed', 'false');
   await mic.click();
+  await mic.click();
   await userEvent.type(field, 'red');
   listening.end({ text: 'blue' });
   await new Promise((resolve) => setTimeout(resolve));

@@ -1,6 +1,6 @@
 import { createMemoryRouter } from 'react-router';
 import { RouterProvider } from 'react-router/dom';
-import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { useListed } from '~/core/notices/listed';
 import { dismissNews, lateNews } from '~/core/notices/newsList';
@@ -9,6 +9,7 @@ import { raiseNotice } from '~/core/notices/raise';
 import { pairPage } from '~/core/pairing/testPairing';
 import { idleSpeech, speechState } from '~/core/speech/speechState';
 import { wireCore } from '~/core/wire';
+import { ignoreTouchesOnMovedKeys } from '~/shell/gestures/movedKeys';
 import { pressOn } from '~/shell/gestures/testPointer';
 import { render } from '~/shell/ui/render';
 import { NoticeFrame, noticesEdge } from './NoticeFrame';
@@ -112,6 +113,24 @@ test('a notice opens its thread; a waiting reply can be played at once or postpo
   await page.getByRole('button', { name: 'Needs you · Boat' }).click();
   expect(router.state.location).toMatchObject({ pathname: '/t/c%20d', state: { title: 'Boat' } });
   expect(noticeList.get()).toEqual([]);
+});
+
+test('a tap on a notice doesn’t open another one that has just taken its place', async () => {
+  onTestFinished(ignoreTouchesOnMovedKeys());
+  for (const name of ['Garden', 'Boat']) raiseNotice(name, name, 'new');
+  const router = await open();
+  const boat = page.getByRole('button', { name: 'New reply · Boat' });
+  await expect.element(boat).toBeVisible();
+  await new Promise((done) => setTimeout(done, 600));
+  const { x, y } = boat.element().getBoundingClientRect();
+  raiseNotice('Storm', 'Storm', 'new');
+  await expect.element(page.getByRole('button', { name: 'New reply · Storm' })).toBeVisible();
+  const hit = document.elementFromPoint(x + 5, y + 5);
+  expect(hit?.textContent).toContain('Storm');
+  const at = { bubbles: true, cancelable: true, clientX: x + 5, clientY: y + 5, isPrimary: true, pointerType: 'touch' };
+  for (const type of ['pointerdown', 'pointerup', 'click']) hit?.dispatchEvent(new PointerEvent(type, at));
+  await new Promise((done) => setTimeout(done, 50));
+  expect(router.state.location.pathname).toBe('/docs');
 });
 
 test('where the threads are listed, only release notes and what people write show', async () => {

@@ -11,6 +11,7 @@ import { useTranslate } from '~/i18n/runtime';
 import { useMediaQuery } from '~/lib/dom/layout';
 import { afterVisible } from '~/lib/dom/visibility';
 import { useStore } from '~/lib/store';
+import { SortedKeys } from '~/shell/gestures/SortedKeys';
 import { Key } from '~/shell/ui/Key';
 import { LateNewsToast } from './LateNewsToast';
 import { NoticeFrame, noticesDrag, noticesEdge } from './NoticeFrame';
@@ -63,12 +64,14 @@ export function NoticeStack({ replies = true }: NoticeStackProps) {
   );
   return (
     <NoticeFrame shown={lines.length > 0} edge={useStore(noticesEdge)} drag={useStore(noticesDrag)}>
-      {shown.map(({ notice, news, song: text = '' }, at) => {
-        const rest: ReactNode = at === shown.length - 1 && more;
-        if (notice) return <NoticeToast key={`notice ${notice.id}`} notice={notice} more={rest} />;
-        if (news) return <LateNewsToast key={`news ${news.id}`} news={news} more={rest} />;
-        return <SongToast key="song" text={text} more={rest} onClose={() => showSong()} />;
-      })}
+      <SortedKeys order={shown.map(({ notice, news }) => notice?.id ?? news?.id ?? 'song').join()}>
+        {shown.map(({ notice, news, song: text = '' }, at) => {
+          const rest: ReactNode = at === shown.length - 1 && more;
+          if (notice) return <NoticeToast key={`notice ${notice.id}`} notice={notice} more={rest} />;
+          if (news) return <LateNewsToast key={`news ${news.id}`} news={news} more={rest} />;
+          return <SongToast key="song" text={text} more={rest} onClose={() => showSong()} />;
+        })}
+      </SortedKeys>
     </NoticeFrame>
   );
 }

@@ -17,7 +17,7 @@ export function watchTyping(): () => void {
 }
 
 /** The words that the user has typed into what covers the page. A search isn't worth keeping. */
-function typedWords(): string[] {
+export function typedWords(): string[] {
   const boxes = document.querySelectorAll<HTMLInputElement | HTMLTextAreaElement>(
     `:is(${pageSelector.overlays}) :is(input, textarea:not([enterkeyhint="search"]))`,
   );

@@ -5,6 +5,7 @@ import { afterEach, expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { cachedStates, cacheStates } from '~/core/cache/lists';
 import { startSignIn } from '~/core/pairing/pair/signIn';
+import { keepJoinPending } from '~/core/pairing/pair/waits';
 import { readCurrentPairing, readOtherPairings } from '~/core/pairing/pairingStore';
 import { serverStore } from '~/core/pairing/serverStore';
 import { pairPage } from '~/core/pairing/testPairing';
@@ -109,6 +110,19 @@ test('a server is added beside the current one, after a code that was wrong', as
   expect(localStorage.getItem('mivora.chat.baseUrl')).toBe('https://home.test');
   expect(ofHome.get()).toBe('kept');
   expect(pairPosts()).toEqual([`POST ${desk}/pair`, `POST ${desk}/pair`]);
+});
+
+test('a link is answered also while a sign-in to another server still waits', async () => {
+  const home = 'https://home.test';
+  pairPage({ base: home, name: 'Home' });
+  await keepJoinPending({ base: 'https://boat.test', id: 'j1', secret: 's', device: '', at: Date.now() });
+  answers = { 'POST /pair': 403, 'POST /enrol/wait': { status: 'pending' } };
+  const router = await open(`?server=${desk}&code=LATE1234`);
+  await page.getByRole('button', { name: 'Pair', exact: true }).click();
+  await expect.element(page.getByRole('alert')).toHaveTextContent('That code is wrong');
+  expect(pairPosts()).toEqual([`POST ${desk}/pair`]);
+  await router.navigate('/pairing?add=1');
+  await expect.element(page.getByTestId('join-waiting')).toBeVisible();
 });
 
 test('a link’s lookup is stored with its own code, not with the one that the user types in its place', async () => {

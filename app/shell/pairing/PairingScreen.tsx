@@ -22,8 +22,10 @@ import { usePhoneRequest, useRequestAnswers } from './usePhoneRequest';
 import { readVisit, type Visit } from './visit';
 import './pairing.css';
 
-function initialState({ server: linked, code, lookup, enrol, adding }: Visit): PairingState {
-  const ask = readPairAsk();
+function initialState({ server: linked, code, lookup, enrol, adding, returned }: Visit): PairingState {
+  // What still waits from an earlier visit, perhaps at another server, must not stand in the way of what the link is for.
+  const resumes = !code && !returned;
+  const ask = resumes ? readPairAsk() : null;
   const server = linked || enrol || pendingSignInServer() || (adding ? '' : storedServerBase());
   return {
     server,
@@ -33,10 +35,10 @@ function initialState({ server: linked, code, lookup, enrol, adding }: Visit): P
     busy: false,
     error: '',
     status: '',
-    join: readJoinPending(),
+    join: resumes ? readJoinPending() : null,
     joinEnded: '',
     ask,
-    relay: ask ? null : readRelayRequest(),
+    relay: resumes && !ask ? readRelayRequest() : null,
     askEnded: '',
   };
 }

@@ -7,9 +7,10 @@ import { onShareIn, waitingShares } from '~/core/native/files/shareIn';
 import { onAssistLaunch, onHandsFreeKey } from '~/core/native/launchKeys';
 import { onNotificationOpen } from '~/core/native/notify/backgroundNotify';
 import { turnScreenOff } from '~/core/native/screen';
+import { pairingWith } from '~/core/net/routing/byServer';
 import { useDemoMode, usePaired } from '~/core/pairing/pairingHooks';
-import { isOtherServerInUse, isPaired } from '~/core/pairing/pairings';
-import { baseKeyOf, currentServerBase, openPath } from '~/core/pairing/serverBase';
+import { isPaired } from '~/core/pairing/pairings';
+import { currentServerBase, openPath } from '~/core/pairing/serverBase';
 import type { ListenRequest } from '~/core/speech/listenRequest';
 import { sameJson } from '~/lib/data/records';
 import { steadyNow } from '~/lib/time';
@@ -26,14 +27,12 @@ interface Opening {
   ask?: { id: string; server?: string };
 }
 
-const isServer = (base: string) => baseKeyOf(base) === baseKeyOf(currentServerBase()) || isOtherServerInUse(base);
-
 /** Parses a notification's route. A server that this device does not use is ignored and never contacted. */
 function readNotifiedRoute(route: string): Opening {
   const { pathname, searchParams } = new URL(route, 'https://app.invalid');
   if (searchParams.get('listen') !== '1') return { to: route, listens: false };
   const named = searchParams.get('server') ?? '';
-  const server = named && isServer(named) ? named : undefined;
+  const server = named && pairingWith(named) ? named : undefined;
   const id = searchParams.get('ask');
   return {
     to: server ? `${pathname}?server=${encodeURIComponent(server)}` : pathname,
@@ -188,9 +187,10 @@ function useShares(): void {
   }, [isReady]);
 
   const leave = useEffectEvent(() => {
+    // An unpaired app leads to pairing by itself, and back here afterwards.
+    if (!isPaired()) return;
     isBehind.current = arrival !== 'POP';
-    // An unpaired app leads to pairing by itself.
-    if (!isBehind.current && isPaired()) waitingShares.set([]);
+    if (!isBehind.current) waitingShares.set([]);
   });
   useEffect(() => {
     if (!isOpen) return;

@@ -1,4 +1,4 @@
-import { useEffect, useState } from 'react';
+import { type ReactNode, useEffect, useState } from 'react';
 import { createBrowserRouter, type Location, useLocation } from 'react-router';
 import { RouterProvider } from 'react-router/dom';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
@@ -22,12 +22,18 @@ const shell = installFakeShell({
 const { wireCore } = await import('~/core/wire');
 const { AppEffects } = await import('./AppEffects');
 const { LaunchListeners } = await import('./LaunchListeners');
+const { useFirstContentShown } = await import('./firstContent');
+const { Redirect, useRedirect } = await import('./redirects');
 const { Sheet } = await import('~/shell/overlay/Sheet');
 const { waitingStore } = await import('~/core/sessions/drafts/drafts');
+const { canReloadUnasked } = await import('./newerBuild');
 const { reportBuild } = await import('./reportBuild');
 const { waitingShares } = await import('~/core/native/files/shareIn');
 const { isNotifierActive } = await import('~/core/native/notify/backgroundNotify');
-const { makeCurrent, switchPairing, writeOtherPairings } = await import('~/core/pairing/pairings');
+const { followMove } = await import('~/core/net/routing/moved');
+const { makeCurrent, moveServer, storedPairings, switchPairing, writeOtherPairings } = await import(
+  '~/core/pairing/pairings'
+);
 wireCore();
 
 const home = 'https://home.test';
@@ -70,7 +76,7 @@ function LocationProbe({ onRendered }: { onRendered: (location: Location) => voi
   return null;
 }
 
-async function open(path: string) {
+async function open(path: string, screen?: ReactNode) {
   let rendered: Location | undefined;
   history.pushState(null, '', path);
   const router = createBrowserRouter([
@@ -78,6 +84,7 @@ async function open(path: string) {
       path: '*',
       element: (
         <>
+          {screen}
           <LaunchListeners spokenThread={() => askSpoken()} />
           <AppEffects />
           <LocationProbe
@@ -138,10 +145,15 @@ test('a microphone request is answered only for a paired server', async () => {
   await router.navigate(-1);
   await expect.poll(place).toEqual([expect.stringMatching(/^\/t\/a%2Fb/), expect.anything()]);
 
+  const [, moved] = storedPairings();
+  if (moved) await moveServer(moved, 'https://pier.test', () => followMove(boat, 'https://pier.test'));
+  tap(`/new?listen=1&ask=9&server=${boat}`);
+  await expect.poll(() => micPosts()[1]).toBe('POST https://pier.test/mic/answer boat-token {"id":"9"}');
+
   await unpair();
-  tap('/new?listen=1&ask=9');
+  tap('/new?listen=1&ask=10');
   await expect.poll(place).toEqual(['/', null]);
-  expect(micPosts()).toHaveLength(1);
+  expect(micPosts()).toHaveLength(2);
 });
 
 test('the assistant key continues the open thread, and a quick second press starts a new conversation', async () => {
@@ -182,7 +194,9 @@ function RenameForm() {
 test('the assistant key closes the sheet over the thread, and keeps what was typed there beside its box', async () => {
   const { place } = await open('/t/a');
   await render(<RenameForm />);
+  expect(canReloadUnasked()).toBe(true);
   await page.getByRole('textbox', { name: 'Name' }).fill('High tides');
+  expect(canReloadUnasked()).toBe(false);
   now = 1_100_000;
   shell.fire('Assist', 'assist', { headset: true });
   await expect.poll(place).toEqual(['/t/a', { start: { kind: 'assist', at: 1_100_000, eyesFree: false } }]);
@@ -241,6 +255,24 @@ test('what the phone hands over twice is shared once', async () => {
   for (const text of ['Low water', 'Low water', 'High water']) share(text);
   await expect.poll(() => place()?.[0]).toBe('/share');
   expect(waitingShares.get().map(({ text }) => text)).toEqual(['Low water', 'High water']);
+  waitingShares.set([]);
+});
+
+function Start() {
+  useFirstContentShown(true);
+  const redirect = useRedirect(!['/pairing', '/welcome'].includes(useLocation().pathname));
+  return redirect ? <Redirect to={redirect} /> : null;
+}
+
+test('what was shared with an unpaired app opens once it is paired, without a restart', async () => {
+  await unpair();
+  const { place, router } = await open('/welcome', <Start />);
+  shell.fire('ShareIn', 'share', { text: 'Low water', files: [] });
+  await expect.poll(() => place()?.[0]).toBe('/pairing');
+  await makeCurrent(pairing('home-token', home));
+  await router.navigate('/', { replace: true });
+  await expect.poll(() => place()?.[0]).toBe('/share');
+  expect(waitingShares.get()).toHaveLength(1);
   waitingShares.set([]);
 });
 

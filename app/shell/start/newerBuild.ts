@@ -1,5 +1,6 @@
 import { isUploading } from '~/core/api/files/uploads';
 import { isMicOpen } from '~/core/device/micOpen';
+import { typedWords } from '~/shell/overlay/uncoverPage';
 
 const startFiles = (page: Document) =>
   [...page.querySelectorAll('script[type="module"][src]')].map((script) => script.getAttribute('src'));
@@ -13,5 +14,5 @@ export async function isOutdated(): Promise<boolean> {
   return newest.some((file) => !known.includes(file));
 }
 
-/** What is stored survives a reload. A file on its way and an open microphone don't. */
-export const canReloadUnasked = () => !isUploading() && !isMicOpen();
+/** What is stored survives a reload. A file on its way, an open microphone and what was typed into a sheet don't. */
+export const canReloadUnasked = () => !isUploading() && !isMicOpen() && typedWords().length === 0;

@@ -68,7 +68,10 @@ export function DictateButton(props: DictateButtonProps) {
   // Whoever types instead of speaking wants those words in the field.
   useEffect(() => {
     if (!listening || keepMarks) return;
-    const drop = () => leave();
+    const drop = () => {
+      leave();
+      closed.current = 'cancel';
+    };
     window.addEventListener('input', drop, true);
     return () => window.removeEventListener('input', drop, true);
   }, [listening, keepMarks]);
