@@ -8,6 +8,7 @@ import { useLoad } from '~/lib/async/useLoad';
 import { field, maybe } from '~/lib/data/fields';
 import { BackButton } from '~/shell/nav/back/BackButton';
 import { Nav } from '~/shell/nav/Nav';
+import { UserChip } from '~/shell/profile/UserChip';
 import { PlacesMap } from './PlacesMap';
 import { type Bbox, boundsOf, fitText, pointsOf, readMapQuery } from './places';
 
@@ -49,7 +50,14 @@ export function MapScreen({ search, hidden }: MapScreenProps) {
   const places = to ? [{ kind: 'place', points: [to] }] : cardPlaces;
   return (
     <div className="page map-screen" data-testid="map-screen" hidden={hidden}>
-      <header className="bar">{!hidden && <Nav current="map" under={<BackButton />} />}</header>
+      <header className="bar">
+        {!hidden && (
+          <>
+            <Nav current="map" under={<BackButton />} />
+            <UserChip compact />
+          </>
+        )}
+      </header>
       <main>
         <PlacesMap places={places} bounds={to ? boundsOf([to]) : fit} enabled />
         {to && (

@@ -1,6 +1,7 @@
 import { FileIcon, MessagesSquare, Plus } from 'lucide-react';
 import { useRef, useState } from 'react';
 import { useLocation, useNavigate } from 'react-router';
+import { focusComposerSoon } from '~/composer/composerBox';
 import { writtenPieces } from '~/conversation/text/markedText';
 import { addMediaLink, fetchMediaLinkTabs } from '~/core/api/media/mediaLinks';
 import { shareQueue } from '~/core/files/ShareQueue';
@@ -132,7 +133,7 @@ function SharedContent() {
     waitingShares.set((now) => now.filter((item) => !waiting.includes(item)));
   };
 
-  const shareInto = (draftKey: string, title: string, address: string) => {
+  const shareInto = async (draftKey: string, title: string, address: string) => {
     // The next screen may take a moment to load; a second tap must not add it all again, or what came since.
     if (putAway.current === shown || waitingShares.get() !== waiting) return;
     putAway.current = shown;
@@ -141,8 +142,9 @@ function SharedContent() {
     void shareQueue.add(draftKey, title, files);
     waitingShares.set([]);
     // Back would otherwise lead from the page to itself.
-    if (state?.from === address) void navigate(-1);
-    else void navigate(address, { replace: true, state: { title } });
+    await (state?.from === address ? navigate(-1) : navigate(address, { replace: true, state: { title } }));
+    // Folded, it would show only what it held before.
+    focusComposerSoon();
   };
   return (
     <>

@@ -20,7 +20,7 @@ export function useContactSearch(query: string, enabled: boolean, { debounceMs =
   const serviceKey = useServiceKey();
   const search = async (signal: AbortSignal) => {
     const { contacts } = await fetchContacts(words, { signal, at });
-    return { contacts, server: at ?? shownServer('/contacts') };
+    return { contacts, words, server: at ?? shownServer('/contacts') };
   };
   const { data, error, reload } = useLoad(enabled ? [words, at ? serverKeyAt(at) : serviceKey] : null, search, {
     debounceMs: words ? debounceMs : 0,
@@ -28,8 +28,8 @@ export function useContactSearch(query: string, enabled: boolean, { debounceMs =
   });
   // Those of another server don't stand in for the ones that are on their way.
   const found = data && (!at || isSameServer(data.server, at)) ? data.contacts : null;
-  /** `server` is the one whose contacts they are. */
-  return { found, server: data?.server, error, reload };
+  /** `words` are those that were searched for, and `server` is the one whose contacts they are. */
+  return { found, words: data?.words, server: data?.server, error, reload };
 }
 
 interface PeopleFoundListProps {

@@ -27,7 +27,7 @@ export function PeopleScreen() {
   /** The key of the server whose contacts the user wants to see; empty for the one that provides them. */
   const chosen = params.get('server') ?? '';
   const at = servers.find(({ base }) => serverKeyAt(base) === chosen)?.base;
-  const { found, server = page, error, reload } = useContactSearch(query, true, { at });
+  const { found, words, server = page, error, reload } = useContactSearch(query, true, { at });
   const sought = query.trim();
   const names = listSummary(found?.map(({ name }) => name) ?? []);
   usePageContext({ label: t('nav.contacts'), summary: joinSummary(sought && `“${sought}”`, names) });
@@ -69,7 +69,7 @@ export function PeopleScreen() {
         ) : (
           <Section>
             <ServerContext value={server}>
-              <PeopleFoundList found={found} onPick={open} />
+              <PeopleFoundList found={found} onPick={open} emptyText={words ? undefined : t('media.watchEmpty')} />
             </ServerContext>
           </Section>
         )}

@@ -89,6 +89,18 @@ test('the last route is restored only at start, and pairing links are never stor
   }
 });
 
+test('a reload of home stays there, whatever another window has shown since', async () => {
+  const reload = Object.create(PerformanceNavigationTiming.prototype, { type: { value: 'reload' } });
+  vi.spyOn(performance, 'getEntriesByType').mockReturnValue([reload]);
+  const first = await start('/', { last: '/settings/voice' });
+  expect(first.place()).toBe('/settings/voice');
+  await first.router.navigate('/');
+  await expect.poll(() => localStorage.getItem(lastRoute)).toBe('/');
+  const { place } = await start('/', { last: '/settings/voice' });
+  expect(place()).toBe('/');
+  vi.restoreAllMocks();
+});
+
 test('switching servers requests the new server’s language, build report and rules once', async () => {
   const boat = 'https://boat.test';
   localStorage.setItem('mivora.chat.otherPairings', JSON.stringify([{ token: 'boat', server: { base: boat } }]));

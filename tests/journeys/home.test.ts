@@ -33,7 +33,12 @@ test('questions and permissions are answered on home, and a changed question is 
   await page.getByText('Which harbour comes first?').waitFor();
   await page.getByText('The question changed — choose again.').waitFor();
   await page.getByRole('radio', { name: 'Bergen' }).click();
+  const card = page.locator('.need-card').last();
+  const asking = await card.boundingBox();
   await page.getByRole('button', { name: /No$/ }).click();
+  await page.getByText('Answered “No”').waitFor();
+  // The keys of a further card would stay where they are.
+  expect((await card.boundingBox())?.height).toBe(asking?.height);
   await page.getByText('Needs you').waitFor({ state: 'detached' });
 
   const answers = [{ question_index: 0, selected: [1] }];

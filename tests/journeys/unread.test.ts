@@ -57,6 +57,23 @@ function readChat(title: string) {
   return sampleThread(title, [message('assistant', 'Hello', { at })], { harness: 'matrix', at, ...read });
 }
 
+test('a reply that the user has watched to its end is read, though it has the time of its end', async () => {
+  const thread = sampleThread('Tides', [message('user', 'When is high water?')]);
+  const page = await openPaired(await startServer([thread]), threadPath(thread));
+  thread.setState('working');
+  const reply = thread.say(message('assistant', 'High water', { turn: { running: true } }));
+  await page.getByText('High water', { exact: true }).waitFor();
+  await page.waitForTimeout(1_100);
+  const at = nowSeconds();
+  thread.row.recap = { text: 'High water is at noon.', at };
+  thread.say({ ...reply, parts: [{ type: 'text', text: 'High water is at noon.' }], at, turn: { running: false } });
+  thread.setState('waiting');
+  await page.getByText('High water is at noon.').waitFor();
+  await go(page, '/threads');
+  await page.getByText('Tides').waitFor();
+  expect(await bold(page)).toEqual([]);
+});
+
 test('a phone’s list shows what a person has just written as unread, whatever was read before', async () => {
   const [tides, noor] = [sampleThread('Tides', [message('assistant', 'High water is at noon.')]), readChat('Noor')];
   const page = await openPaired(await startServer([tides, noor]));

@@ -1,5 +1,6 @@
 import { useState } from 'react';
 import { useLocation } from 'react-router';
+import { focusComposer } from '~/composer/composerBox';
 import { SavedDraftsList } from '~/composer/draft/SavedDraftsList';
 import { useComposer } from '~/composer/useComposer';
 import { StatusNoteLine } from '~/conversation/footer/StatusNoteLine';
@@ -17,6 +18,7 @@ import { useSessions } from '~/core/sessions/sessions';
 import { type Translate, useTranslate } from '~/i18n/runtime';
 import { lazyPart } from '~/lib/async/lazyPart';
 import { createStore } from '~/lib/store';
+import { SkipKey } from '~/shell/focus/SkipKey';
 import type { StatusNote } from '~/shell/notices/useStatusNote';
 import { LoadState } from '~/shell/ui/feedback/LoadState';
 import { NotInDemo } from '~/shell/ui/feedback/NotInDemo';
@@ -160,6 +162,7 @@ export function NewChatScreen({ choices, servers }: NewChatScreenProps) {
 
   return (
     <main className="page thread-page new-chat">
+      <SkipKey onClick={() => focusComposer()}>{t('composer.toTextBox')}</SkipKey>
       <NewChatHeader title={title} hasProject={!person} server={at} servers={servers} openSheet={openSheet} />
       {offersPeople && <ToRow texting={texting} agentName={newChatAgentLabel(agent)} autoFocus={entry.toPerson} />}
       {drafts.notice && (

@@ -41,6 +41,13 @@ function viewedMarks(): Marks {
   return viewed.get() ?? {};
 }
 
+/** What had come for a thread by a time of this device, in ms, is no news any more, as a question that was answered. */
+export function unmarkArrived(session: string, until: number): void {
+  const at = arrived.get()[session];
+  if (at === undefined || at > serverTime(session) - (Date.now() - until)) return;
+  arrived.set(({ [session]: _, ...others }) => others);
+}
+
 export const markViewed = (session: string, at: number) => viewed.set(newest({ ...viewedMarks(), [session]: at }));
 
 /** Forgets what this device knows of threads: when something came, and when the user saw them. */

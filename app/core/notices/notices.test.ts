@@ -105,12 +105,18 @@ test('a question raises its notice once, unless it waited before the app was ope
   expect(shown()).toEqual(['b new!']);
 });
 
-test('a turn that ended raises a notice, unless the user has stopped it', async () => {
+test('a turn that ended raises a notice, unless the user has just stopped it', async () => {
   const { noReplies } = await import('~/core/thread/replyDue');
-  noReplies.set({ stopped: { to: '', why: 'stopped' } });
-  report({ a: 'working', stopped: 'working' });
-  report({ a: 'waiting', stopped: 'waiting' });
-  expect(shown()).toEqual(['a new']);
+  noReplies.set({ stopped: { to: '', why: 'stopped', at: Date.now() / 1_000 } });
+  const end = () => {
+    report({ a: 'working', stopped: 'working' });
+    report({ a: 'waiting', stopped: 'waiting' });
+    return shown();
+  };
+  expect(end()).toEqual(['a new']);
+  // Another device has written to it since.
+  vi.advanceTimersByTime(60_000);
+  expect(end()).toEqual(['stopped new', 'a new']);
 });
 
 test('replies that begin to be read or queue up raise notices, but those of the first report don’t', () => {

@@ -4,7 +4,7 @@ import { notifyReply } from '~/core/native/notify/notifications';
 import { mergedStore } from '~/core/pairing/serverStore';
 import { currentMute, isHeld, onReminderDue } from '~/core/sessions/holds/holds';
 import { knownSession, sessionTitle } from '~/core/sessions/rows/knownSessions';
-import { noReplies } from '~/core/thread/replyDue';
+import { hasJustStopped } from '~/core/thread/replyDue';
 import { type TextKey, translate } from '~/i18n/runtime';
 import { isPageFollowed } from '~/lib/dom/visibility';
 import { arrived, mark } from './marks';
@@ -105,7 +105,7 @@ export function noticesFromStates(server: string, turns: Turn[]): void {
   for (const turn of turns) {
     const { session, title, state, asked_at } = turn;
     const last = before?.get(session);
-    const isKnown = noReplies.get()[session]?.why === 'stopped' || hasJustShownEnd(session);
+    const isKnown = hasJustStopped(session) || hasJustShownEnd(session);
     if (state === 'waiting' && last?.state === 'working' && !isKnown) raiseNotice(session, title, 'new');
     const isNew = !isQuestion(last) || last?.asked_at !== asked_at;
     if (before && isQuestion(turn) && isNew) raiseNotice(session, title, 'new', true);

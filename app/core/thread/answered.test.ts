@@ -30,6 +30,9 @@ test('what is asked anew, or still after half a minute, has no answer', () => {
   expect([isAnswered('a', now - 5), isAnswered('a', now + 5), isAnswered('b')]).toEqual([true, false, false]);
   const again = { ...asked('first'), asked_at: now + 5 };
   expect([keyNow('first'), askedNow('a', again)]).toEqual(['', again]);
+  // The agent went on to the next question before the answer to this one was acknowledged.
+  noteAnswered('a', 'first', null, now - 60);
+  expect([now - 59, now - 5].map((askedAt) => isAnswered('a', askedAt))).toEqual([true, false]);
   vi.advanceTimersByTime(30_000);
   expect([keyNow('first'), isAnswered('a', now - 5)]).toEqual(['first', false]);
 });

@@ -13,13 +13,18 @@ const answeredQuestion = v.object({
   next: v.pipe(v.unknown(), v.transform(readApproval)),
   /** The server has listed that since, so it knows better now. */
   isNextListed: maybe(v.boolean()),
-  /** In seconds. */
+  /** When it was asked, in the server's seconds. */
+  askedAt: maybe(v.number()),
+  /** When it was over, in the device's seconds. */
   at: v.number(),
 });
 type AnsweredQuestion = v.InferOutput<typeof answeredQuestion>;
 
 /** So far may a server's lists be behind. What is still asked then never got its answer. */
 const longestLag = 30;
+
+/** A server may round one of the two times that it tells of the same question. */
+const rounding = 1;
 
 /** The newest come last. Whatever shows questions follows this, in all tabs. */
 export const answered = storedStore<readonly AnsweredQuestion[]>(
@@ -33,20 +38,24 @@ const known = () => answered.get().filter(({ at }) => Math.abs(nowSeconds() - at
 /** The question that each thread was last listed with, by session. */
 const lastListed = new Map<string, Id>();
 
-/** Call it when a question is over, with what the thread asks now. */
-export function noteAnswered(session: string, key: Id, next: Approval | null): void {
+/** Call it when a question is over, with what the thread asks now, and when that question was asked. */
+export function noteAnswered(session: string, key: Id, next: Approval | null, askedAt?: number): void {
   if (next?.key === key) return;
   const at = nowSeconds();
   // A key may come up again.
   const isAskedAnew = (other: AnsweredQuestion) => other.session === session && other.key === next?.key;
   // A stream may have told of it before the answer.
   const isNextListed = next !== null && lastListed.get(session) === next.key;
-  answered.set([...known().filter((other) => !isAskedAnew(other)), { session, key, next, isNextListed, at }]);
+  answered.set([...known().filter((other) => !isAskedAnew(other)), { session, key, next, isNextListed, askedAt, at }]);
   setTimeout(() => answered.set(known()), longestLag * 1_000);
 }
 
-/** Whether something was asked before an answer; `askedAt` is in the server's seconds. */
-const isBefore = (askedAt = 0, { session, at }: AnsweredQuestion) => askedAt <= inServerTime(session, at);
+/**
+ * Whether something was asked no later than a question that is over, in the server's seconds. The agent may have asked the
+ * next before the answer was acknowledged, so that moment counts only if nothing better is known.
+ */
+const isBefore = (askedAt = 0, { session, askedAt: last, at }: AnsweredQuestion) =>
+  askedAt <= (last === undefined ? inServerTime(session, at) : last + rounding);
 
 const lastOf = (session: string) => known().findLast((one) => one.session === session);
 

@@ -1,5 +1,8 @@
 import { expect, test, vi } from 'vitest';
 import { sendSessionAnswer } from '~/core/api/conversations/conversations';
+import { noticeList } from '~/core/notices/noticeList';
+import { raiseNotice } from '~/core/notices/raise';
+import { isUnseen } from '~/core/notices/seen';
 import { boxOf } from '~/core/sessions/drafts/box';
 import { readDraft } from '~/core/sessions/drafts/drafts';
 import { nowSeconds } from '~/lib/time';
@@ -93,6 +96,25 @@ test('words that were sent without an answer may have arrived, unless the user h
   keepPicks('changed since', colour.questions, blue);
   noteQuestion('changed since', null);
   expect(changed()).toEqual(returned);
+});
+
+test('an answer ends the news of its question, and not that of the next one', async () => {
+  vi.useFakeTimers({ now: 1_000_000 });
+  const told = () => [noticeList.get().length, isUnseen('asks')];
+  const ask = () => {
+    raiseNotice('asks', '', 'new', true);
+    vi.advanceTimersByTime(1);
+  };
+  ask();
+  expect(told()).toEqual([1, true]);
+  await answer('asks', taken);
+  expect(told()).toEqual([0, false]);
+  await answer('asks', taken, () => {
+    vi.advanceTimersByTime(1);
+    ask();
+  });
+  expect(told()).toEqual([1, true]);
+  vi.useRealTimers();
 });
 
 test('of many begun answers the oldest goes into its box', () => {

@@ -2,6 +2,7 @@ import * as v from 'valibot';
 import { sendSessionAnswer } from '~/core/api/conversations/conversations';
 import { pageId } from '~/core/device/livePages';
 import { threadServer } from '~/core/net/routing/threadServers';
+import { unmarkArrived } from '~/core/notices/marks';
 import { removeNotices } from '~/core/notices/noticeList';
 import { currentServerBase } from '~/core/pairing/serverBase';
 import { boxOf } from '~/core/sessions/drafts/box';
@@ -207,12 +208,13 @@ function noteSent(session: string, questions: string): (outcome: Outcome) => voi
 /** Answers what an agent asks. Never rejects. If that changed meanwhile, the user chooses again. */
 export async function answerQuestion(
   session: string,
-  { key, id, questions = [] }: { key: Id; id?: Id; questions?: AskedQuestion[] },
+  { key, id, questions, asked_at }: Approval,
   reply: Reply,
   server = threadServer(session) ?? currentServerBase(),
 ): Promise<AnswerResult> {
   const settle = Array.isArray(reply) ? noteSent(session, questionSetKey(questions)) : undefined;
   sending.set(session, undefined);
+  const sentAt = Date.now();
   const result = await sendSessionAnswer({ session, key, ...replyFields(id, reply) }, server);
   const askedSince = sending.get(session);
   sending.delete(session);
@@ -225,9 +227,11 @@ export async function answerQuestion(
   const next = result.ok ? result.res.approval : result.approval;
   // What is left was not meant as the answer. Whoever hears of the answer must not take it for that of others.
   if (result.ok) endAnswers(session, next);
-  noteAnswered(session, key, next);
+  noteAnswered(session, key, next, asked_at);
   if (result.ok) {
-    removeNotices((notice) => notice.session === session && notice.urgent);
+    // The agent may have asked something else since.
+    removeNotices((notice) => notice.session === session && notice.urgent && notice.at <= sentAt);
+    if (!next) unmarkArrived(session, sentAt);
     return { error: '', key: '', next };
   }
   noteQuestion(session, next);

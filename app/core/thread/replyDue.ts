@@ -1,7 +1,8 @@
 import * as v from 'valibot';
 import { serverTime } from '~/core/net/routing/serverClock';
-import { validEntries } from '~/lib/data/fields';
+import { number, validEntries } from '~/lib/data/fields';
 import { storedStore } from '~/lib/store';
+import { nowSeconds } from '~/lib/time';
 import { hasShellResult } from './messages';
 import type { ServerMessage } from './messageTypes';
 import type { ThreadContent } from './state';
@@ -38,6 +39,8 @@ const settled = v.object({
   /** The user's last message; empty if there was none. */
   to: v.string(),
   why: v.picklist(['stopped', 'idle']),
+  /** In seconds. */
+  at: number,
 });
 export type Settled = v.InferOutput<typeof settled>;
 
@@ -51,9 +54,18 @@ export function setNoReply(session: string, { messages }: ThreadContent, why: Se
   noReplies.set((all) => {
     const others = Object.entries(all).filter(([other]) => other !== session);
     if (!why) return others.length < Object.keys(all).length ? Object.fromEntries(others) : all;
-    const entry = [session, { to: lastWritten(messages)?.id ?? '', why }] as const;
+    const entry = [session, { to: lastWritten(messages)?.id ?? '', why, at: nowSeconds() }] as const;
     return Object.fromEntries([...others.slice(1 - mostNoReplies), entry]);
   });
+}
+
+/** An agent may need so long to stop, and a list to tell of it, in seconds. */
+const longestStop = 60;
+
+/** Whether the user's Stop explains why a thread's turn has ended. */
+export function hasJustStopped(session: string): boolean {
+  const known = noReplies.get()[session];
+  return known?.why === 'stopped' && Math.abs(nowSeconds() - known.at) < longestStop;
 }
 
 export function noReplyIn(session: string, view: ThreadContent): Settled['why'] | null {

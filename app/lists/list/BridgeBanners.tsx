@@ -18,6 +18,7 @@ import { usePoller } from '~/lib/async/poller';
 import { useTimedState } from '~/lib/clock';
 import { useStore } from '~/lib/store';
 import { dotted } from '~/lib/text';
+import { SortedKeys } from '~/shell/gestures/SortedKeys';
 import { Toast } from '~/shell/ui/feedback/Toast';
 import { Key } from '~/shell/ui/Key';
 
@@ -60,28 +61,31 @@ function LapsedSignIns({ server: { base, name: serverName }, isNamed }: LapsedSi
     () => pollMs,
   );
   const later = t('bridges.bannerLater');
-  return lapsed
-    .filter(({ id }) => !isDismissedToday(base, id, dismissed))
-    .map(({ id, name }) => (
-      <div key={id} className="bridge-banner" role="status" data-testid="bridge-banner" data-bridge={id}>
-        <button type="button" onClick={() => signIn(base, id, 'messages')}>
-          <TriangleAlert size="1.2em" aria-hidden />
-          <span>
-            {t('bridges.bannerNeedsYou', { bridge: dotted(name, isNamed && serverName) })}{' '}
-            <strong>{t('bridges.signInAgain')}</strong>
-          </span>
-        </button>
-        <Key
-          look="icon"
-          title={later}
-          aria-label={later}
-          data-testid="bridge-banner-dismiss"
-          onClick={() => dismissForToday(base, id)}
-        >
-          <X size="1em" aria-hidden />
-        </Key>
-      </div>
-    ));
+  const shown = lapsed.filter(({ id }) => !isDismissedToday(base, id, dismissed));
+  return (
+    <SortedKeys order={shown.map(({ id }) => id).join(' ')}>
+      {shown.map(({ id, name }) => (
+        <div key={id} className="bridge-banner" role="status" data-testid="bridge-banner" data-bridge={id}>
+          <button type="button" onClick={() => signIn(base, id, 'messages')}>
+            <TriangleAlert size="1.2em" aria-hidden />
+            <span>
+              {t('bridges.bannerNeedsYou', { bridge: dotted(name, isNamed && serverName) })}{' '}
+              <strong>{t('bridges.signInAgain')}</strong>
+            </span>
+          </button>
+          <Key
+            look="icon"
+            title={later}
+            aria-label={later}
+            data-testid="bridge-banner-dismiss"
+            onClick={() => dismissForToday(base, id)}
+          >
+            <X size="1em" aria-hidden />
+          </Key>
+        </div>
+      ))}
+    </SortedKeys>
+  );
 }
 
 /** Tells of the sign-ins to chat networks that have lapsed on any server, and of one that was renewed. */

@@ -14,6 +14,7 @@ import { listSummaryText } from '~/lists/model/viewLabels';
 import { listEntries, mergesPeople } from '~/sessions/chats/arrangeList';
 import { useOpenMarksPolling } from '~/sessions/openMarks';
 import { usePageContext } from '~/shell/ask/pageInView';
+import { SortedKeys } from '~/shell/gestures/SortedKeys';
 import { Nav } from '~/shell/nav/Nav';
 import { UserChip } from '~/shell/profile/UserChip';
 import { useContentPending } from '~/shell/start/firstContent';
@@ -108,14 +109,16 @@ export function ThreadList({ mode }: { mode: ListMode }) {
       <main>
         <ListControls data={data} />
         <div className="list-notices">
-          {error && (
-            <div className="list-error load-failed">
-              <Note failed>{error}</Note>
-              <Key busy={loading} onClick={reload}>
-                {t('common.retry')}
-              </Key>
-            </div>
-          )}
+          <SortedKeys order={error}>
+            {error && (
+              <div className="list-error load-failed">
+                <Note failed>{error}</Note>
+                <Key busy={loading} onClick={reload}>
+                  {t('common.retry')}
+                </Key>
+              </div>
+            )}
+          </SortedKeys>
           {mode !== 'threads' && <BridgeBanners />}
           {view.show === 'queued' && <LazyQueuedReasons servers={shownServers} />}
           {view.show === 'drafts' &&

@@ -63,8 +63,7 @@ function LibraryHead({ model, view }: { model: LibraryModel; view: LibraryView }
 
 /** Music or podcasts beyond the user's own: the chosen list of their catalogue, or else a search of it. */
 function CatalogView({ model, view }: { model: LibraryModel; view: LibraryView }) {
-  const { query, hidePlayed } = view;
-  const catalog = view.searching ? undefined : view.catalog;
+  const { query, hidePlayed, catalog } = view;
   if (model.kind === 'podcast') {
     if (!catalog) return <LazyPodcastBrowse key="search" list="search" q={query} />;
     const { list, genre } = catalog;
@@ -157,7 +156,12 @@ function List({ kind, seedQuery, player }: LibraryListProps) {
   const note = useStore(saved.note);
   const chosen = useStore(model.state);
   const hasSung = useFeature('music_sung', useServiceServer('/music'));
-  const view: LibraryView = chosen.list === 'sung' && !hasSung ? { ...chosen, list: 'recent' } : chosen;
+  const view: LibraryView = {
+    ...chosen,
+    list: chosen.list === 'sung' && !hasSung ? 'recent' : chosen.list,
+    // A search is of the whole catalogue. Its list comes back when that ends.
+    catalog: chosen.searching ? undefined : chosen.catalog,
+  };
   const { list, subView, grouping } = view;
 
   const { rows, ...load } = useShownRows(model, view);

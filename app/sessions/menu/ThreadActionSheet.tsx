@@ -1,5 +1,6 @@
 import { type ReactElement, useState } from 'react';
 import { type NavigateFunction, useNavigate } from 'react-router';
+import { focusComposerSoon } from '~/composer/composerBox';
 import { captureTodoForThread, linkOrgToThread, type OrgHeading } from '~/core/api/organiser/org';
 import { newChatPath } from '~/core/links/newChatPath';
 import { threadPath } from '~/core/links/threadLinks';
@@ -44,12 +45,14 @@ function linkCommands({ session, title }: ActionTarget, host: ActionHost, naviga
   };
   return {
     /** Adds a reference to this thread to the other one's draft, and opens that. */
-    shareInto(other: PickEntry | 'new', newChatTo?: string) {
+    async shareInto(other: PickEntry | 'new', newChatTo?: string) {
       boxOf(other === 'new' ? newChatDraftKey : other.session).refer(title, session, serverOf(session));
       // Only the thread’s own server knows what the reference means.
       const server = hasSeveralServers() && serverOf(session);
-      if (other === 'new') void navigate(newChatTo ?? newChatPath({ server }));
-      else void navigate(threadPath(other.session), { state: { title: other.title } });
+      if (other === 'new') await navigate(newChatTo ?? newChatPath({ server }));
+      else await navigate(threadPath(other.session), { state: { title: other.title } });
+      // Folded, it would show only what it held before.
+      focusComposerSoon();
     },
     linkTodo: ({ path, at, title: todo }: OrgHeading) => link(todo, () => linkOrgToThread(path, at, todo, session)),
     newTodo: (text: string) => link(text, () => captureTodoForThread(text, session)),
@@ -88,7 +91,7 @@ export function ThreadActionSheet(props: ThreadActionSheetProps): ReactElement {
       command(...args);
     };
   const pickThread = (other: PickEntry | 'new', inserting: boolean) => {
-    if (!inserting) links.shareInto(other, newChatTo);
+    if (!inserting) void links.shareInto(other, newChatTo);
     else if (other !== 'new') onInsert?.(other);
   };
 

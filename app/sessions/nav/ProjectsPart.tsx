@@ -48,16 +48,18 @@ export function ProjectsPart({ list, navigation, leave }: ProjectsPartProps) {
   );
   return (
     <>
-      <FoldedList part="projects" name={t('nav.projects')}>
-        {projects.map((project) => row(project, project))}
-        {hasScreen('/project') && (
-          <li>
-            <Link className="menu-chat all-chats" to="/project" onClick={leave}>
-              {t('nav.allProjects')}
-            </Link>
-          </li>
-        )}
-      </FoldedList>
+      {projects.length > 0 && (
+        <FoldedList part="projects" name={t('nav.projects')}>
+          {projects.map((project) => row(project, project))}
+          {hasScreen('/project') && (
+            <li>
+              <Link className="menu-chat all-chats" to="/project" onClick={leave}>
+                {t('nav.allProjects')}
+              </Link>
+            </li>
+          )}
+        </FoldedList>
+      )}
       {workspaces.length > 0 && (
         <FoldedList part="agents" name={t('nav.agents')}>
           {workspaces.map(({ project, name }) => row(project, name))}

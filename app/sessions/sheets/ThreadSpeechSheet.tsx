@@ -23,6 +23,7 @@ import { speechLevelMenu } from '~/sessions/speechLevels';
 import { MenuItem } from '~/shell/overlay/MenuItem';
 import { Sheet } from '~/shell/overlay/Sheet';
 import { Key } from '~/shell/ui/Key';
+import { KeyRow } from '~/shell/ui/KeyRow';
 import { Note } from '~/shell/ui/Note';
 import { Select } from '~/shell/ui/rows/Select';
 import { SwitchRow } from '~/shell/ui/rows/SwitchRow';
@@ -205,6 +206,9 @@ export function ThreadSpeechSheet(props: ThreadSpeechSheetProps) {
       )}
       {session && <SessionVoicePicker key={`voice ${session}`} session={session} />}
       {session && <ThinkingSpeechSwitch key={`thinking ${session}`} session={session} />}
+      <KeyRow>
+        <Key onClick={onClose}>{t('common.close')}</Key>
+      </KeyRow>
     </Sheet>
   );
 }

@@ -7,7 +7,6 @@ import { usePageServer } from '~/core/pairing/pageServer';
 import { withoutSlash } from '~/core/pairing/serverBase';
 import { useTranslate } from '~/i18n/runtime';
 import { useStore } from '~/lib/store';
-import { dotted } from '~/lib/text';
 import { advancedSections } from '~/settings/sections/advanced';
 import { joinSummary, listSummary, usePageContext } from '~/shell/ask/pageInView';
 import { SettingsOf } from '~/shell/controls/servers/SettingsOf';
@@ -40,7 +39,9 @@ function GroupList({ visible }: { visible: SettingsSection[] }) {
         const titles = visible.filter((one) => sections.includes(one)).map(({ words }) => t(words[0]));
         if (titles.length === 0) return null;
         const icon = <Icon aria-hidden />;
-        return <LinkRow key={id} to={`/settings/${id}`} icon={icon} label={t(label)} hint={dotted(...titles)} />;
+        // No line begins with a dot.
+        const hint = titles.join('\u00a0· ');
+        return <LinkRow key={id} to={`/settings/${id}`} icon={icon} label={t(label)} hint={hint} />;
       })}
     </Section>
   );

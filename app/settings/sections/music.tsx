@@ -1,4 +1,5 @@
 import { setMusicMood } from '~/core/api/media/music';
+import { hasMusicChoice } from '~/core/api/media/musicBed';
 import { openHandoffAccess, setHandoffTarget } from '~/core/native/sites/musicApp';
 import { MusicBedSection, musicBedTexts } from '~/settings/media/MusicBedSection';
 import { PersonalSettingsForm, personalTexts } from '~/settings/media/PersonalSettingsForm';
@@ -108,7 +109,7 @@ export const musicSections: SettingsSection[] = [
     id: 'music-bed',
     words: [...musicBedTexts, 'settings.musicBedReset', 'settings.musicLevelTip', 'common.tipNever'],
     needs: ({ musicBed }) => [musicBed.load],
-    shows: ({ musicBed }) => musicBed.value?.choices,
+    shows: ({ musicBed }) => musicBed.value && hasMusicChoice(musicBed.value),
     described: ({ musicBed }) => musicBed.value,
     Content: MusicBedSection,
   },

@@ -5,6 +5,7 @@ import {
   type ReactNode,
   type Ref,
   useEffect,
+  useImperativeHandle,
   useLayoutEffect,
   useRef,
   useState,
@@ -73,6 +74,7 @@ interface GrowSearchBoxProps {
   onChange: (text: string) => void;
   className?: string;
   autoFocus?: boolean;
+  inputRef?: Ref<HTMLTextAreaElement>;
 }
 
 function fitHeight(box: HTMLTextAreaElement | null): void {
@@ -82,8 +84,9 @@ function fitHeight(box: HTMLTextAreaElement | null): void {
 }
 
 /** A single-line search box that wraps and grows to show a long query in full. */
-function GrowSearchBox({ value, placeholder, onChange, className = '', autoFocus }: GrowSearchBoxProps) {
+function GrowSearchBox({ value, placeholder, onChange, className = '', autoFocus, inputRef }: GrowSearchBoxProps) {
   const box = useRef<HTMLTextAreaElement>(null);
+  useImperativeHandle(inputRef, () => box.current as HTMLTextAreaElement, []);
   // biome-ignore lint/correctness/useExhaustiveDependencies: the text is measured in the box
   useLayoutEffect(() => fitHeight(box.current), [value]);
   useEffect(() => (box.current ? observeWidth(box.current, () => fitHeight(box.current)) : undefined), []);
@@ -134,6 +137,7 @@ interface SearchProps {
   boxClass?: string;
   inputClass?: string;
   autoFocus?: boolean;
+  inputRef?: Ref<HTMLTextAreaElement>;
 }
 
 interface ListToolsBarProps extends SearchProps {
@@ -155,7 +159,8 @@ interface ListToolsBarProps extends SearchProps {
   end?: ReactNode;
 }
 
-function SearchField({ query, setQuery, placeholder, id, boxClass = '', inputClass, autoFocus }: SearchProps) {
+function SearchField(props: SearchProps) {
+  const { query, setQuery, placeholder, id, boxClass = '', inputClass, autoFocus, inputRef } = props;
   const clear = useTranslate()('messages.clearFilter');
   const clearText = ({ detail, currentTarget }: MouseEvent<HTMLButtonElement>) => {
     setQuery('');
@@ -171,6 +176,7 @@ function SearchField({ query, setQuery, placeholder, id, boxClass = '', inputCla
         placeholder={placeholder}
         className={inputClass}
         autoFocus={autoFocus}
+        inputRef={inputRef}
       />
       {query ? (
         <button

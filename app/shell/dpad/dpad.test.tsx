@@ -220,6 +220,22 @@ test('Up and Down pass all that scrolls before they reach the bars over it', asy
   expect(await follow('ArrowDown')).toEqual(['One', 'Two', 'Own place', 'Three', 'Send', 'Attach']);
 });
 
+test('no press only scrolls by a few pixels', async () => {
+  await render(
+    <>
+      <div style={{ overflow: 'auto', height: 100 }}>
+        <p style={{ height: 106, margin: 0 }}>
+          <button type="button">Yes</button>
+        </p>
+      </div>
+      <button type="button">Next</button>
+    </>,
+  );
+  page.getByRole('button', { name: 'Yes' }).element().focus();
+  await userEvent.keyboard('{ArrowDown}');
+  expect(focused()).toBe('Next');
+});
+
 test('Up rests at the top of a header whose keys differ in height', async () => {
   await render(
     <>

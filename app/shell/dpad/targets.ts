@@ -11,9 +11,13 @@ export const isScroller = (element: Element): boolean =>
   element.scrollHeight > element.clientHeight + 1 &&
   (element === document.documentElement || /auto|scroll/.test(getComputedStyle(element).overflowY));
 
+/** Nobody would notice that a press has scrolled by less, in px. */
+const leastScroll = 8;
+
 export function canScroll(element: Element, key: UpOrDown): boolean {
   const { scrollTop, scrollHeight, clientHeight } = element;
-  return isScroller(element) && (key === 'ArrowUp' ? scrollTop : scrollHeight - clientHeight - scrollTop) > 1;
+  const left = key === 'ArrowUp' ? scrollTop : scrollHeight - clientHeight - scrollTop;
+  return isScroller(element) && left >= leastScroll;
 }
 
 export const scrollsSideways = (element: Element): boolean =>

@@ -131,6 +131,30 @@ test.each(['dialog', 'status'])(
   },
 );
 
+test('after an answer, Tab goes on from what is in view by then, unless the user has chosen a message', async () => {
+  const message = (name: string) =>
+    `<div class="msg" style="height: 300px">${name}<a href="#${name}">Link ${name}</a></div>`;
+  const question = `<section tabindex="-1">${key('Yes')}</section>`;
+  const style = 'height: 300px; overflow: auto';
+  show(`<div class="viewport" style="${style}">${message('A')}${question}</div>`, [() => find('section')?.remove()]);
+  const reply = () => {
+    const view = find('.viewport');
+    view?.insertAdjacentHTML('beforeend', message('B') + message('C').repeat(3) + message('D'));
+    view?.scrollTo(0, view.scrollHeight);
+  };
+  button('Yes')?.focus();
+  await userEvent.keyboard('{Enter}');
+  await expect.poll(() => document.activeElement).toBe(find('.msg'));
+  reply();
+  await userEvent.keyboard('{Tab}');
+  expect(focused()).toBe('Link D');
+
+  find('.msg')?.focus();
+  find('.viewport')?.scrollTo(0, 9_999);
+  await userEvent.keyboard('{Tab}');
+  expect(focused()).toBe('Link A');
+});
+
 test('when somebody else removes a row, Enter must not open the next one', async () => {
   show(`<ul>${links}</ul>`, []);
   button('Read', find('[data-name="B"]') ?? page)?.focus();

@@ -18,7 +18,7 @@ let lastKey = '';
 let lastInput = { at: 0, path: '' };
 /** What goes later than this after a press, in ms, was changed by somebody else. */
 const longestAnswer = 3_000;
-/** What has got the focus last without the user's doing. */
+/** What has the focus without the user's doing. */
 let movedTo: HTMLElement | undefined;
 let isTracked = false;
 
@@ -87,6 +87,7 @@ function nextFocus(place: FocusPlace): HTMLElement | undefined {
 /** Moves the focus on when the focused control disappears: Enter, remotes and screen readers have no place without it. */
 function noteLeaving({ target, relatedTarget }: FocusEvent): void {
   if (!(target instanceof HTMLElement)) return;
+  if (target === movedTo) movedTo = undefined;
   const place = placeOf(target);
   left = place;
   if (relatedTarget) return;
@@ -107,6 +108,12 @@ function noteInput(event: Event): void {
   }
 }
 
+/** A reply may have pushed the message that the focus was moved to out of sight. The next press goes on from the reader. */
+function followReader(): void {
+  if (movedTo !== document.activeElement || !movedTo?.matches(pageSelector.message) || isInView(movedTo)) return;
+  focusOn(lastMessageRead(placeOf(movedTo)));
+}
+
 /** Where Enter went down last, and when. */
 let pressed: { target: EventTarget | null; at: number } = { target: null, at: 0 };
 const secondPressMs = 400;
@@ -116,8 +123,9 @@ const secondPressMs = 400;
  * what the first has moved the focus to. Nor does one press what was scrolled out of sight: it comes back into sight.
  */
 function ignoreStrayEnter(event: KeyboardEvent): void {
-  const { key, ctrlKey, metaKey, target, repeat, timeStamp: at } = event;
-  if (key !== 'Enter' || !(target instanceof Element)) return;
+  const { key, ctrlKey, metaKey, repeat, timeStamp: at } = event;
+  const target = document.activeElement;
+  if (key !== 'Enter' || !target) return;
   // A text takes a held Enter for new lines.
   const isText = target.matches(textField);
   const isHeld = repeat && !(isText && pressed.target === target);
@@ -136,5 +144,6 @@ export function trackFocus(): void {
   isTracked = true;
   document.addEventListener('focusout', noteLeaving, true);
   for (const type of ['pointerdown', 'keydown', 'click']) document.addEventListener(type, noteInput, true);
+  document.addEventListener('keydown', followReader, true);
   document.addEventListener('keydown', ignoreStrayEnter, true);
 }

@@ -3,7 +3,7 @@ import { Navigate, useLocation } from 'react-router';
 import { homeRouteFromRules } from '~/core/device/rules';
 import { usePaired } from '~/core/pairing/pairingHooks';
 import { isPaired } from '~/core/pairing/pairings';
-import { readStored, writeStored } from '~/lib/storage';
+import { readStored, readTab, writeStored, writeTab } from '~/lib/storage';
 import { useStore } from '~/lib/store';
 import { isAppPath } from '~/lib/text';
 import { BootScreen } from '~/shell/brand';
@@ -28,8 +28,9 @@ const isRestorable = (route: string) =>
 
 /** Stores the route that the next start restores. A bubble stores nothing. */
 export function rememberRoute(route: string): void {
+  if (isBubble() || !isRestorable(route)) return;
   // What the address has asked of a new chat is stored with the words.
-  if (!isBubble() && isRestorable(route)) writeStored(key, route.replace(/^(\/new)\?.*/, '$1'));
+  for (const write of [writeStored, writeTab]) write(key, route.replace(/^(\/new)\?.*/, '$1'));
 }
 
 /** The last route shown; empty when that is home or unknown. */
@@ -44,15 +45,22 @@ interface Address {
   query: string;
 }
 
-/** The browser has loaded the page anew for its Back key, which must lead to home, too. */
-const isBack = () =>
+/**
+ * The browser has loaded the page anew for its Back key, which must lead to home, too, or for its Reload key, after this
+ * window has shown home. Another window may have shown something else since.
+ */
+const isHomeMeant = () =>
   performance
     .getEntriesByType('navigation')
-    .some((entry) => entry instanceof PerformanceNavigationTiming && entry.type === 'back_forward');
+    .some(
+      (entry) =>
+        entry instanceof PerformanceNavigationTiming &&
+        (entry.type === 'back_forward' || (entry.type === 'reload' && readTab(key) === '/')),
+    );
 
 /** Where the app starts instead of home: where the user was last, or else where the device's owner wants it to open. */
 function firstRouteTarget({ path, query }: Address): string {
-  if (path !== '/' || query || isBack()) return '';
+  if (path !== '/' || query || isHomeMeant()) return '';
   return lastRoute() || (isPaired() ? homeRouteFromRules() : '');
 }
 

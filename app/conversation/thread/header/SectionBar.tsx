@@ -162,8 +162,10 @@ function GitKey() {
       aria-label={gitChipText(git, detached)}
       onClick={() => openSheet({ name: 'repo' })}
     >
-      <GitBranch size="1em" aria-hidden />
-      <span>{showDirectionMarks(branch)}</span>
+      <span className="section-branch">
+        <GitBranch size="1em" aria-hidden />
+        <span>{showDirectionMarks(branch)}</span>
+      </span>
       {counts && <b>{counts}</b>}
     </button>
   );

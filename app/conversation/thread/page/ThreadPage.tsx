@@ -109,7 +109,7 @@ function ThreadScreen({ session, dock }: ThreadPageProps) {
   useOpenTagsEvent(row !== undefined && !sealed && !dock, () => openSheet({ name: 'action', action: 'tags' }));
   useIdlePreload(LazyThreadSheets.load);
   useContentLoading(!live.loaded && !live.error && live.messages.length === 0);
-  useOpenThread(dock ? '' : session, live.messages.length, row);
+  useOpenThread(dock ? '' : session, live, row);
   const voice = usePageVoice(session, thread);
   const participants = { isRoom: isRoom(row), hasAgent, agent };
   const actions = useThreadActionsOf(participants, () => ({

@@ -16,13 +16,13 @@ import { useThreadRow } from './useThreadRow';
  * Registers the thread as the open one, keeps it marked as seen, and clears its unread mark. With an empty session it
  * does nothing: a docked thread must neither replace nor clear the page's own.
  */
-export function useOpenThread(session: string, messages: number, row?: SessionRow): void {
-  // biome-ignore lint/correctness/useExhaustiveDependencies: each new message is seen too
+export function useOpenThread(session: string, live: ThreadLive, row?: SessionRow): void {
+  // biome-ignore lint/correctness/useExhaustiveDependencies: each new message is seen too, and so is its end
   useEffect(() => {
     if (!session) return;
     setOpenThread(session);
     noteShown();
-  }, [session, messages]);
+  }, [session, live.messages.length, live.isRunning, live.recap?.at]);
   useEffect(() => (session ? () => setOpenThread('') : undefined), [session]);
 
   // Only once: the user may mark it unread again while it is open.

@@ -1,5 +1,6 @@
 import { useEffect, useEffectEvent, useRef } from 'react';
 import { textToCopy } from '~/conversation/text/markedText';
+import { spokenSession } from '~/core/speech/speechState';
 import { messageText } from '~/core/thread/messages';
 import type { Approval, ServerMessage } from '~/core/thread/messageTypes';
 import { toSpeakableText } from '~/core/thread/spoken/speakable';
@@ -7,6 +8,8 @@ import type { ThreadLive } from '~/core/thread/useThreadLive';
 import { translate, useTranslate } from '~/i18n/runtime';
 import { announce } from '~/lib/dom/announce';
 import { clip } from '~/lib/text';
+import { sleep } from '~/lib/time';
+import { readsHere } from '~/speech/output/readsHere';
 
 /** Longer replies are cut; the whole text is in the conversation. */
 const maxLength = 600;
@@ -15,6 +18,15 @@ function wordsOf(message: ServerMessage): string {
   const words = clip(textToCopy(toSpeakableText(messageText(message))).trim(), maxLength);
   const name = message.sender?.name;
   return name && words ? translate('common.labelled', { label: name, value: words }) : words;
+}
+
+/** By then, a device that reads the reply aloud has begun. */
+const readingMs = 2_000;
+
+/** Tells a screen reader of a reply, unless the user hears it anyway. */
+async function announceUnlessHeard(session: string, words: string): Promise<void> {
+  await sleep(readingMs);
+  if (spokenSession() !== session || !(await readsHere())) announce(words);
 }
 
 const questionOf = ({ question, questions }: Approval) => question || questions.map((one) => one.question).join(' ');
@@ -34,7 +46,7 @@ export function useAnnounceReplies(live: ThreadLive | null, approval: Approval |
 
   const announceReply = useEffectEvent(() => {
     const words = last?.role === 'assistant' && wordsOf(last);
-    if (words) announce(words);
+    if (words && live) void announceUnlessHeard(live.thread.session, words);
   });
   useEffect(() => {
     if (!isCurrent) return;

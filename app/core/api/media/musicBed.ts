@@ -55,9 +55,12 @@ const musicBed = v.object({
 /** The music that plays softly under what is read aloud. */
 export type MusicBed = v.InferOutput<typeof musicBed>;
 
+/** Whether a server says where the music comes from, in the newer form or the older one. */
+export const hasMusicChoice = ({ sources, choices }: MusicBed) => sources.length > 0 || choices !== undefined;
+
 const path = '/speech/music-bed';
 
-const record = serverRecord(path, musicBed, ({ settings, choices }) => settings.length || choices);
+const record = serverRecord(path, musicBed, (answer) => answer.settings.length || hasMusicChoice(answer));
 
 export const fetchMusicBed = (at: string) => record.fetch({ at });
 

@@ -15,20 +15,31 @@ interface EndedNeed {
   label?: string;
   /** What the user had written when it ended. */
   left?: LeftWords;
+  /** How high its card was, in px. */
+  height?: number;
 }
 
-/** Their cards stay until that could be read or, if somebody else was first, until the user closes them. */
+/**
+ * Their cards stay until that could be read or, if somebody else was first, until the user closes them. While the user
+ * answers one after another, none shrinks or goes: the keys of the next would move, and ignore the press.
+ */
 export const endedNeeds = mergedStore<readonly EndedNeed[]>([]);
 
 export const closeNeed = (session: string) =>
   endedNeeds.set((all) => all.filter(({ need }) => need.session !== session));
 
+const isKept = ({ left, result }: EndedNeed) => Boolean(left || (result && isAnsweredElsewhere(result)));
+
+let stopWaiting = () => {};
+
 export function endNeed({ need, ...outcome }: EndedNeed): void {
   const last = endedNeeds.get().find((one) => one.need.session === need.session);
   const ended: EndedNeed = { ...last, ...outcome, need: { ...need, approval: null } };
   endedNeeds.set((all) => [...all.filter((one) => one !== last), ended]);
-  if (ended.left || (ended.result && isAnsweredElsewhere(ended.result))) return;
-  afterVisible(failureMs, () => endedNeeds.set((all) => all.filter((one) => one !== ended)));
+  stopWaiting();
+  stopWaiting = afterVisible(failureMs, () =>
+    endedNeeds.set((all) => all.filter(isKept).map((one) => ({ ...one, height: undefined }))),
+  );
 }
 
 interface EndedNoteProps {

@@ -61,6 +61,7 @@ export function PracticeViewer({ video, onClose }: { video: PracticeVideo; onClo
           aria-label={title}
           controls
           playsInline
+          autoPlay
           preload="metadata"
           data-testid="viewer-video"
         />

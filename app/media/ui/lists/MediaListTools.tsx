@@ -1,5 +1,5 @@
 import { Plus } from 'lucide-react';
-import type { ReactNode } from 'react';
+import { type ReactNode, useRef } from 'react';
 import { useTranslate } from '~/i18n/runtime';
 import { useTypesOn } from '~/media/page/mediaContext';
 import type { LabelledChoice } from '~/media/ui/mediaChoice';
@@ -41,9 +41,15 @@ export function MediaListTools<Sort extends string>(props: MediaListToolsProps<S
   const t = useTranslate();
   const typesOn = useTypesOn(bar.placeholder);
   const { keys, open, close } = useListMenus();
+  const box = useRef<HTMLTextAreaElement>(null);
   const onFilter = () => {
     keys.onFilter();
     onFilterOpen?.();
+  };
+  const toggleFind = () => {
+    find?.onToggle();
+    // A phone shows its keyboard only during the press.
+    if (!find?.on && !bar.query) box.current?.focus();
   };
   const findKey = find && (
     <Key
@@ -53,7 +59,7 @@ export function MediaListTools<Sort extends string>(props: MediaListToolsProps<S
       aria-label={find.label}
       title={find.label}
       data-testid={find.testId}
-      onClick={() => find.onToggle()}
+      onClick={toggleFind}
     >
       <Plus size="1.1em" aria-hidden />
     </Key>
@@ -65,6 +71,7 @@ export function MediaListTools<Sort extends string>(props: MediaListToolsProps<S
         {...bar}
         {...keys}
         autoFocus={typesOn}
+        inputRef={box}
         onFilter={onFilter}
         filterLabel={t('media.showLabel', { show })}
         sortLabel={t('threads.sortLabel', { sort: sort.label })}

@@ -69,6 +69,7 @@ function FreeFilmViewer({ file, title, onWatched, onClose }: FreeFilmViewerProps
           aria-label={title}
           controls
           playsInline
+          autoPlay
           preload="metadata"
           data-testid="viewer-video"
           data-id={file.id}

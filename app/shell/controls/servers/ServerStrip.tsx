@@ -10,6 +10,7 @@ import type { ServerInUse } from '~/core/pairing/pairings';
 import type { MissingServer as Missing } from '~/core/sessions/reads/serverParts';
 import { type TextKey, useTranslate } from '~/i18n/runtime';
 import { useSettled } from '~/lib/clock';
+import { SortedKeys } from '~/shell/gestures/SortedKeys';
 import { useOrderedServers } from './order';
 import './servers.css';
 
@@ -94,7 +95,7 @@ function ServerPill({ server, missing, on, onChoose }: ServerPillProps) {
 function MissingServer({ server, missing }: { server: ServerInUse; missing: Missing[] }) {
   const mark = useServerStatus(server.base);
   const text = useServerText(server, mark, missing);
-  return text !== server.name && <p className="hint missing-server">{text}</p>;
+  return <SortedKeys order={text}>{text !== server.name && <p className="hint missing-server">{text}</p>}</SortedKeys>;
 }
 
 /** Names the servers whose things are missing, for lists that have no strip. */

@@ -53,10 +53,7 @@ const musicBed = ({ source, style, changed }: MusicBedState) => ({
   source,
   style,
   sources,
-  choices: [{ id: 'off', label: 'Off' }, ...styles],
-  choice: source === 'off' ? 'off' : style,
   auto_style: 'piano',
-  auto_now: 'piano',
   target: 'phone',
   now: { playing: false, credit: { title: 'Slack Water', creator: 'Ines Calder', license: 'CC BY 4.0' } },
   settings: settings.map((setting) => {
@@ -68,8 +65,6 @@ const musicBed = ({ source, style, changed }: MusicBedState) => ({
 function change(state: MusicBedState, body: Json) {
   Object.assign(state.changed, body.settings);
   if (body.source) Object.assign(state, { source: body.source, style: body.style });
-  if (body.choice === 'off') state.source = 'off';
-  else if (body.choice) Object.assign(state, { source: 'generated', style: body.choice });
   return musicBed(state);
 }
 

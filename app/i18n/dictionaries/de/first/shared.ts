@@ -79,7 +79,7 @@ export const shared = {
   'settings.codingAgents': 'Coding-Agenten',
   'settings.noServerAddress': 'Keine Serveradresse – lege in den Einstellungen eine fest',
   'settings.addressTaken': 'Das ist die Adresse von {server}, der auch gekoppelt ist. Mach stattdessen ihn zu deinem Server.',
-  'settings.couldNotReach': '{server} ist nicht erreichbar',
+  'settings.couldNotReach': '{server} war nicht erreichbar',
   'settings.slowToAnswer': '{server} antwortet langsam. Versuch es gleich noch einmal',
   'settings.noListInAnswer': 'Die Antwort des Servers enthielt keine Chatliste',
   'settings.unclearAnswer': 'Die Antwort des Servers war nicht verständlich',

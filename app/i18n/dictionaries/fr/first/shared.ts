@@ -79,7 +79,7 @@ export const shared = {
   'settings.codingAgents': 'Agents de code',
   'settings.noServerAddress': 'Aucune adresse de serveur — définissez-en une dans Réglages',
   'settings.addressTaken': 'C’est l’adresse de {server}, qui est appairé lui aussi. Faites-en plutôt votre serveur.',
-  'settings.couldNotReach': '{server} est injoignable',
+  'settings.couldNotReach': '{server} était injoignable',
   'settings.slowToAnswer': '{server} tarde à répondre. Réessayez dans un instant',
   'settings.noListInAnswer': 'La réponse du serveur ne contenait aucune liste de discussions',
   'settings.unclearAnswer': 'La réponse du serveur n’a pas pu être comprise',
