@@ -188,3 +188,71 @@ test('a message whose wording is still being checked leaves as typed when the pa
     .poll(() => server.seen('/reply').map(({ body }) => body.text))
     .toEqual(['um, come to the station at seven']);
 });
+
+test('a message from the phone is not taken back for a first one that was cancelled', async () => {
+  const server = await startServer([], { pace: { start: [15_000, 15_000] } });
+  const laptop = await openPaired(server, '/new');
+  await say(laptop, 'Hello there');
+  const cancel = laptop.getByTestId('my-cancel');
+  await cancel.click();
+  await cancel.click();
+  await laptop.getByText('Taken back').waitFor();
+  const [thread] = server.listedThreads;
+  // Written on the phone.
+  thread?.say(message('user', 'When is low water?'));
+  await laptop.getByText('When is low water?').waitFor();
+  await laptop.waitForTimeout(1_000);
+  expect(server.seen('/session/retract').map(({ body }) => body.text)).toEqual(['Hello there']);
+});
+
+test('a second message that is sent as the chat opens goes there', async () => {
+  const server = await startServer();
+  const page = await openPaired(server, '/new');
+  // As slow as a phone.
+  const browser = await page.context().newCDPSession(page);
+  await browser.send('Emulation.setCPUThrottlingRate', { rate: 4 });
+  await say(page, 'Hello there');
+  await page.waitForURL(/\/t\//);
+  await say(page, 'And a second one');
+  await page.waitForTimeout(3_000);
+  expect(server.seen('/ask').map(({ body }) => body.text)).toEqual(['Hello there']);
+});
+
+test('what was unsent goes from people, although the chat was left', async () => {
+  const chat = sampleThread('Bo', numberedMessages(2), { harness: 'matrix' });
+  const server = await startServer([chat], { pace: { echo: [3_000, 3_000] } });
+  // Their network has it already.
+  server.answers['POST /session/retract'] = {};
+  const page = await openPaired(server, '/chats');
+  await page.getByText('Bo', { exact: true }).first().click();
+  await page.getByText('Message 2').waitFor();
+  await say(page, 'Oops');
+  const unsend = page.getByTestId('my-cancel').last();
+  await unsend.click();
+  await unsend.click();
+  await page.getByText('Taken back').waitFor();
+  await page.goBack();
+  await page.waitForURL(/chats/);
+  await expect.poll(() => chat.messages.length, { timeout: 6_000 }).toBe(3);
+  await expect.poll(() => server.seen('/session/unsend').length, { timeout: 8_000 }).toBe(1);
+});
+
+test('“Send now” after leaving and coming back stops nothing more', async () => {
+  const thread = sampleThread('Tides', numberedMessages(4));
+  const server = await startServer([thread]);
+  server.answers['POST /reply'] = { session: thread.row.session, queued: true, driver: 'headless' };
+  const page = await openPaired(server, '/chats');
+  const open = () => page.getByText('Tides').first().click();
+  await open();
+  await page.getByText('Message 4').waitFor();
+  await say(page, 'One');
+  server.hold('/session/stop');
+  const key = page.getByRole('button', { name: 'Send now' });
+  await key.click();
+  await page.goBack();
+  await page.waitForURL(/chats/);
+  await open();
+  await key.click({ timeout: 3_000 }).catch(() => {});
+  await page.waitForTimeout(500);
+  expect(server.seen('/session/stop').length).toBe(1);
+});

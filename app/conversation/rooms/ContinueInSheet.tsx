@@ -64,7 +64,7 @@ export function ContinueInSheet({ sheet, onClose }: ThreadSheetProps<'continueIn
         dropWords(session, firstMessage);
       }
       // The sheet may have been opened again for other words.
-      if (box.get() === text) boxOf(draftKey).take();
+      if (boxOf(draftKey).text() === text) boxOf(draftKey).take();
       const notice = copyNotice(t, copied, firstMessage);
       onClose();
       const offer = t('newChat.ready', { words: title });

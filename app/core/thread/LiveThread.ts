@@ -11,6 +11,7 @@ import { errorText, statusOf } from '~/core/net/apiError';
 import { openThreadStream, streamClientId, type ThreadStreamEvent } from '~/core/net/events';
 import { serverUrl } from '~/core/net/routing/route';
 import { inServerTime } from '~/core/net/routing/serverClock';
+import { serverOf } from '~/core/net/routing/threadServers';
 import { isTimeout } from '~/core/net/timedFetch';
 import { shownEnd } from '~/core/notices/seen';
 import { normalizeBase } from '~/core/pairing/serverBase';
@@ -45,6 +46,7 @@ import {
   takeEchoes,
 } from './sends';
 import { foldEvent, foldSnapshot, initialThreadState, type ThreadContent } from './state';
+import { takeBackUnseen } from './takeBack';
 
 const streamIdleMs = 45_000;
 const streamRetryBaseMs = 1_000;
@@ -78,6 +80,9 @@ export const threadDeps: ThreadDeps = {
   fetchLog: fetchConversationLog,
   isScreenOff,
 };
+
+/** When each thread has shown the last message that this device sent. */
+const lastOwn = new Map<string, number>();
 
 const cachedThreadState = ({ messages, older }: CachedThread) => ({ messages, older, loaded: true, stale: true });
 
@@ -168,6 +173,10 @@ export class LiveThread {
     this.poller = undefined;
     if (this.cacheTimer !== undefined) this.writeCache();
     if (this.pocketed) unpocketThread(this.session);
+    if (!isRoom(knownSession(this.session))) return;
+    for (const { id, takenBack } of loadPendingSends(this.session)) {
+      if (takenBack) void takeBackUnseen(this.session, id, serverOf(this.session)).catch(() => {});
+    }
   }
 
   private async fillFromCache(): Promise<void> {
@@ -269,15 +278,22 @@ export class LiveThread {
   private settleDraft(messages: ServerMessage[], written: ServerMessage): void {
     const isNews = this.lastWritten !== undefined;
     const echoes = findEchoes(loadPendingSends(this.session), messages);
-    if ([...echoes.values()].some(({ id }) => id === written.id)) return;
+    if ([...echoes.values()].some(({ id }) => id === written.id)) {
+      lastOwn.set(this.session, written.at);
+      return;
+    }
+    // What stands here was begun after this device's own last message, however late the thread has shown that.
+    const since = lastOwn.get(this.session) ?? 0;
     const own = userSends(isNews ? [written] : messages);
     // What was written after a message is a new one, even with the same words. And once the thread is open, the user may be
     // writing something else that begins alike.
     const isSent = (text: string, at: number) =>
-      own.some((sent) =>
-        isNews
-          ? sendMatchesText(sent, text)
-          : inServerTime(this.session, at) < sent.at && (sendMatchesText(sent, text) || isFinished(text, sent)),
+      own.some(
+        (sent) =>
+          sent.at > since &&
+          (isNews
+            ? sendMatchesText(sent, text)
+            : inServerTime(this.session, at) < sent.at && (sendMatchesText(sent, text) || isFinished(text, sent))),
       );
     void boxOf(this.session).dropSent(isSent);
   }

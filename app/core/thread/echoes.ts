@@ -120,7 +120,7 @@ export function isFinished(begun: string, { text }: UserSend): boolean {
   return collapseSpaces(text).startsWith(start) && (start.match(words) ?? []).length >= tellingWords;
 }
 
-function findEcho(send: PendingSend, echoes: UserSend[], used: Set<UserSend>): UserSend | undefined {
+function findEcho(send: PendingSend, echoes: UserSend[], used: Set<UserSend>, byPlace: boolean): UserSend | undefined {
   const { before, after } = send;
   // What was accepted may arrive at any time.
   const latest = send.state === 'sent' ? Number.POSITIVE_INFINITY : send.at + echoWindowS;
@@ -135,8 +135,9 @@ function findEcho(send: PendingSend, echoes: UserSend[], used: Set<UserSend>): U
   const isForOther = ({ replyTo }: UserSend) => replyTo && send.replyTo && replyTo !== send.replyTo.id;
   // The first message of a new thread is the one that began it. In an older thread, its words tell.
   const isBeginning = ({ text, threadAt }: UserSend) =>
-    (threadAt !== undefined && isInTime(threadAt)) || holdsPhrase(collapseSpaces(text), collapseSpaces(send.text));
-  const matches = (echo: UserSend) => sendMatchesText(echo, send.text) || (send.begins && isBeginning(echo));
+    (!send.takenBack && threadAt !== undefined && isInTime(threadAt)) ||
+    holdsPhrase(collapseSpaces(text), collapseSpaces(send.text));
+  const matches = (echo: UserSend) => (byPlace ? send.begins && isBeginning(echo) : sendMatchesText(echo, send.text));
   return echoes.find(
     (echo) => !isKnown(echo) && !used.has(echo) && isInTime(echo.at) && !isForOther(echo) && matches(echo),
   );
@@ -154,9 +155,13 @@ export function findEchoes(
   // from another device.
   const chances = { refused: 0, takenBack: 1, unknown: 1 } as Partial<Record<SendStep, number>>;
   const shown = sends.filter(({ aside, state }) => !aside && state !== 'untaken');
-  for (const send of highestFirst(shown, (one) => chances[stepOf(one, now)] ?? 2)) {
-    const echo = findEcho(send, echoes, new Set(found.values()));
-    if (echo) found.set(send, echo);
+  const inOrder = highestFirst(shown, (one) => chances[stepOf(one, now)] ?? 2);
+  // The same words tell more than the first place in a thread.
+  for (const byPlace of [false, true]) {
+    for (const send of inOrder) {
+      const echo = found.has(send) ? undefined : findEcho(send, echoes, new Set(found.values()), byPlace);
+      if (echo) found.set(send, echo);
+    }
   }
   return found;
 }

@@ -14,7 +14,17 @@ import { unlessPageUnloads } from '~/lib/dom/unload';
 import { readStored, readTab, storedKeys, writeTab } from '~/lib/storage';
 import { createEvent, createStore, parseStored, type Store, storedStore, useStore } from '~/lib/store';
 import { nowSeconds } from '~/lib/time';
-import { findEchoes, isAbove, isCommand, lastReplyId, overdueAt, pruneSends, stepOf, userSends } from './echoes';
+import {
+  findEchoes,
+  isAbove,
+  isAccepted,
+  isCommand,
+  lastReplyId,
+  overdueAt,
+  pruneSends,
+  stepOf,
+  userSends,
+} from './echoes';
 import type { ServerMessage } from './messageTypes';
 import { waitingKind } from './replyOutcome';
 import { haveSameWords } from './sharedFiles';
@@ -255,6 +265,8 @@ export function addSend(session: string, outgoing: Outgoing, context: SendContex
     state: 'sending',
     page: pageId(),
     aside,
+    // It takes the place of one that was to begin the thread.
+    begins: (!messages.length && loadPendingSends(session).some((one) => one.begins && one.takenBack)) || undefined,
   };
   pendingSends(session).set((sends) => {
     const isSame = ({ state, text, replyTo }: PendingSend) =>
@@ -327,7 +339,12 @@ export function takeEchoes(session: string, messages: ServerMessage[], hasOlder 
   const before = loadPendingSends(session);
   // This runs for each streamed word.
   if (!before.length) return [];
-  const kept = pruneSends(before, messages).filter((send) => !hasOlder || !isAbove(send, messages));
+  // People have what their server has accepted, whatever their network has made of the words.
+  const isDelivered = (send: PendingSend) =>
+    isAccepted(send) && nowSeconds() > overdueAt(send) && isRoom(knownSession(session));
+  const kept = pruneSends(before, messages).filter(
+    (send) => !isDelivered(send) && !(hasOlder && isAbove(send, messages)),
+  );
   if (kept.length === before.length) return [];
   savePendingSends(session, kept);
   const gone = before.filter(({ id }) => !kept.some((send) => send.id === id));

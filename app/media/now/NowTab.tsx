@@ -1,6 +1,7 @@
 import { MessageCircle, Sparkles } from 'lucide-react';
 import { useLocation, useNavigate } from 'react-router';
 import type { MusicState } from '~/core/api/media/music';
+import { soon } from '~/core/api/media/transport';
 import { useTranslate } from '~/i18n/runtime';
 import { lazyPart } from '~/lib/async/lazyPart';
 import { useAction } from '~/lib/async/useAction';
@@ -39,7 +40,8 @@ function MoodChooser({ mood }: { mood: NonNullable<MusicState['mood']> }) {
   if (!mood.moods.length) return null;
   const chosen = running ?? (mood.id || undefined);
   const choose = (id: string) => {
-    if (id !== chosen) void run(id, () => player.attempt(() => player.send('mood', { mood: id }), t('media.mood')));
+    if (id !== chosen)
+      void run(id, () => player.attempt(() => soon('/music', player.send('mood', { mood: id })), t('media.mood')));
   };
   const choices = mood.moods.map(({ id, label, blurb }) => ({ value: id, label: label || id, tooltip: blurb }));
   const blurb = mood.moods.find(({ id }) => id === chosen)?.blurb;

@@ -19,7 +19,7 @@ import type { NewChatChoices, NewChatRequest } from '~/core/sessions/drafts/newC
 import type { PickEntry } from '~/core/sessions/drafts/picker';
 import { refTo } from '~/core/sessions/drafts/refs';
 import type { ListenRequest } from '~/core/speech/listenRequest';
-import { isFailedMessage, sendAside } from '~/core/thread/sends';
+import { isFailedMessage, loadPendingSends, sendAside } from '~/core/thread/sends';
 import { useTranslate } from '~/i18n/runtime';
 import type { ReadableStore } from '~/lib/store';
 import { historyIndex } from '~/shell/nav/back/goBack';
@@ -64,6 +64,8 @@ export function useSendNewChat(input: SendInput) {
   const follow = useFollow();
   const followChat = useFollow({ takesDraft: true });
   const starting = useRef<NewChatChoices[]>([]);
+  /** The chat that has started opens, which may take a while. */
+  const isOpening = useRef(false);
   /** How many messages have left this screen. */
   const sent = useRef(0);
   const onLeave = useRef(() => {});
@@ -89,6 +91,7 @@ export function useSendNewChat(input: SendInput) {
   /** Whoever writes to somebody else by now goes on with that. */
   const isFreeFor = (choices: NewChatChoices) => isForSame(boxChoices(newChatDraftKey) ?? choices, choices);
   const open = async (started: StartedChat, choices: NewChatChoices, isOpen: () => boolean) => {
+    isOpening.current = true;
     onLeave.current = () => {
       // What is typed until the chat shows goes along, in one piece. Another tab may write in the same box.
       if (readDraft(newChatDraftKey).page === pageId() && isFreeFor(choices)) {
@@ -103,12 +106,16 @@ export function useSendNewChat(input: SendInput) {
     const listen: ListenRequest = { kind: 'handsFree', at: Date.now(), awaitsReply: true };
     const state = voiceMode.get() ? { ...started.state, start: listen } : started.state;
     await openStarted({ ...started, state }, bubble, isOpen, navigate);
+    // Whoever has turned away meanwhile may begin another one.
+    isOpening.current = !isOnNewChat();
   };
 
   /** Resolves to whether the words were sent. */
   const sendNewChat: OnSend = async (text, { fromBox, replaces }) => {
     // A second message waits in the box, and goes along into the chat that opens.
-    if (starting.current.some((choices) => !request || isForSame(choices, request.choices))) {
+    const isCancelled = !loadPendingSends(newChatDraftKey).some(({ state }) => state === 'sending');
+    const isStarting = starting.current.some((choices) => !request || isForSame(choices, request.choices));
+    if (isOpening.current || (isStarting && !isCancelled)) {
       if (text.trim()) showStatus({ text: t('newChat.stillStarting') });
       return false;
     }

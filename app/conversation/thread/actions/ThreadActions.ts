@@ -188,11 +188,16 @@ export class ThreadActions {
     const { session, isReleasing } = this;
     if (isReleasing.get()) return;
     isReleasing.set(true);
-    const waiting = loadPendingSends(session).filter((send) => send.waiting === reason);
-    const send = async () => {
-      await request();
-      for (const { id } of waiting) patchSend(session, id, { waiting: undefined, at: nowSeconds() });
-    };
+    // One turn ends for one message.
+    const waiting = loadPendingSends(session)
+      .filter((send) => send.waiting === reason)
+      .slice(0, reason === 'queued' ? 1 : undefined);
+    for (const { id } of waiting) patchSend(session, id, { waiting: undefined, at: nowSeconds() });
+    const send = () =>
+      request().catch((error) => {
+        for (const { id } of waiting) patchSend(session, id, { waiting: reason });
+        throw error;
+      });
     await this.tellIfFailed(send());
     isReleasing.set(false);
   }
