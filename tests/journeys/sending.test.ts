@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest';
 import { numberedMessages, sampleThread } from '../server/fixtures';
+import { message } from '../server/SampleThread';
 import { go, openConversation, openPaired, ready, say, startServer, threadPath } from './driver';
 
 test('a message is sent by button and by keyboard, and shows once', async () => {

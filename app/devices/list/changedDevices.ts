@@ -5,7 +5,7 @@ import { sameJson } from '~/lib/data/records';
 
 export type DeviceList = Awaited<ReturnType<typeof fetchDevices>>;
 
-const changes = changesOver<DeviceList>();
+const changes = changesOver<DeviceList>('devices');
 
 export const readDevices = (at: string, signal?: AbortSignal) => changes.read(at, () => fetchDevices({ at, signal }));
 

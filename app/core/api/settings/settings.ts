@@ -116,7 +116,7 @@ const personal = v.object({
 /** What the user has told the server about themselves. */
 export type PersonalSettings = v.InferOutput<typeof personal>;
 
-const personalChanges = changesOver<PersonalSettings>();
+const personalChanges = changesOver<PersonalSettings>('personal');
 
 const notePersonal = (at: string, change: (group: PersonalGroup) => PersonalGroup) =>
   personalChanges.note(at, (now) => (now.groups ? { ...now, groups: now.groups.map(change) } : now));
