@@ -35,3 +35,19 @@ export function serverRecord<T extends object>(
       change(fields, (now, answered) => ({ ...now, ...(answered ? sameFields(answered, fields) : fields) }), options),
   };
 }
+
+/**
+ * A setting that needs no second request when a server answers its change with no more than “OK”: the schema of the answer
+ * then falls back to what was asked. That lies over what is read, too.
+ */
+export function serverSetting<T extends object>(path: string, schema: v.GenericSchema<unknown, T>) {
+  const changes = changesOver<T>();
+  return {
+    fetch: (options: ServerOptions) => changes.readOver(options.at, () => get(path, schema, options)),
+    async save<A extends Partial<T>>(body: object, answer: v.GenericSchema<unknown, A>, options: ServerOptions) {
+      const answered = await save(path, body, answer, options);
+      changes.note(options.at, (now) => ({ ...now, ...answered }));
+      return answered;
+    },
+  };
+}

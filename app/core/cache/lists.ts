@@ -1,4 +1,5 @@
 import * as v from 'valibot';
+import { untoldReads } from '~/core/notices/marks';
 import { mergedStore, resetAllServerStores, sameServersCheck } from '~/core/pairing/serverStore';
 import { type Dashboard, dashboard, withChangedThreads } from '~/core/sessions/reads/dashboardAnswer';
 import { type FetchedList, sessionStates, type TargetsList, targetsList } from '~/core/sessions/reads/listAnswers';
@@ -8,12 +9,36 @@ import type { SessionRow } from '~/core/sessions/rows/sessionRow';
 import { flag } from '~/lib/data/fields';
 import { sameJson } from '~/lib/data/records';
 import { derivedStore, type ReadableStore } from '~/lib/store';
-import { onceAfter } from '~/lib/time';
+import { onceAfter, steadyNow } from '~/lib/time';
 import { clearCacheEntries, listKeys, readCacheEntry, writeCacheEntry } from './db';
 import { forgetCachedThreads } from './threads';
 
 /** Changes in quick succession are written once, because serialising a long list blocks the page. */
 const writeDelayMs = 500;
+
+const savedChanges = v.fallback(
+  v.array(v.object({ session: v.string(), fields: v.record(v.string(), v.unknown()), at: v.number(), isNote: flag })),
+  [],
+);
+
+const restoring = mergedStore<Promise<void> | undefined>(undefined);
+
+/**
+ * Brings back what an earlier run has changed, or not yet told of threads that were opened: the servers' lists may still be
+ * behind. It is there before the first list, so that no row moves once that shows.
+ */
+function restoreSavedChanges(): Promise<void> {
+  const isStillWanted = sameServersCheck();
+  const restore = async () => {
+    const saved = v.parse(savedChanges, await readCacheEntry(listKeys.changes));
+    const opened = untoldReads.get().filter(({ id }) => !id);
+    const unmarked = { fields: { marked_unread: false }, at: steadyNow(), isNote: false };
+    if (isStillWanted()) restoreChanges([...saved, ...opened.map(({ session }) => ({ session, ...unmarked }))]);
+  };
+  const restored = restoring.get() ?? restore();
+  restoring.set(restored);
+  return restored;
+}
 
 interface CacheOptions<T> {
   /** The part of a value that must differ for it to be written again. */
@@ -39,7 +64,8 @@ function responseCache<T>(key: string, schema: v.GenericSchema<unknown, T>, opti
   async function load(): Promise<T | undefined> {
     if (memory.get()) return latest();
     const isStillWanted = sameServersCheck();
-    const stored = v.safeParse(schema, await readCacheEntry(key));
+    const [entry] = await Promise.all([readCacheEntry(key), restoreSavedChanges()]);
+    const stored = v.safeParse(schema, entry);
     // A response that arrived while the database was being read is newer.
     if (stored.success && isStillWanted() && !memory.get()) {
       onLoad?.(stored.output);
@@ -132,20 +158,10 @@ export const cachedDashboard = () => {
 export const loadCachedDashboard = home.load;
 export const cacheDashboard = home.set;
 
-const savedChanges = v.array(
-  v.object({ session: v.string(), fields: v.record(v.string(), v.unknown()), at: v.number(), isNote: flag }),
-);
-
-/**
- * Saves what is changed on this device, and brings back what an earlier run has saved: the servers' lists may still be
- * behind. Returns an unsubscribe function.
- */
+/** Saves what is changed on this device. Returns an unsubscribe function. */
 export function keepRowChanges(): () => void {
-  const isStillWanted = sameServersCheck();
-  void readCacheEntry(listKeys.changes).then((stored) => {
-    const saved = v.safeParse(savedChanges, stored);
-    if (saved.success && isStillWanted()) restoreChanges(saved.output);
-  });
+  // Before the first change takes the place of what is saved.
+  void restoreSavedChanges();
   return rowChanges.subscribe(() => {
     void writeCacheEntry(listKeys.changes, acceptedChanges());
     targets.saveSoon();

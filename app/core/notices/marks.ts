@@ -1,6 +1,6 @@
 import * as v from 'valibot';
 import { serverTime } from '~/core/net/routing/serverClock';
-import { validEntries } from '~/lib/data/fields';
+import { validEntries, validItems } from '~/lib/data/fields';
 import { type Store, storedStore } from '~/lib/store';
 
 /** A time in ms for each session. */
@@ -17,6 +17,16 @@ const viewed = storedStore<Marks | null>('mivora.chat.viewed', v.nullable(marks)
 const since = storedStore('mivora.chat.seenSince', v.number(), 0);
 /** The lists have told later than home which agents' replies are new. None from before that becomes so all at once. */
 const agentsSince = storedStore('mivora.chat.agentsSeenSince', v.number(), 0);
+
+const untoldRead = v.object({
+  session: v.string(),
+  /** The newest message of a room that the user has seen. Without one, the thread has lost its unread mark. */
+  id: v.optional(v.string()),
+});
+export type UntoldRead = v.InferOutput<typeof untoldRead>;
+
+/** What the user has read, and its server hasn't confirmed yet. */
+export const untoldReads = storedStore<UntoldRead[]>('mivora.chat.untoldReads', validItems(untoldRead), []);
 
 function newest(all: Marks): Marks {
   const entries = Object.entries(all);
@@ -56,6 +66,7 @@ export function forgetMarks(isOwn: (session: string) => boolean): void {
   viewed.set((all) => others(all ?? viewedBySeen()));
   seen.set(others);
   arrived.set(others);
+  untoldReads.set((all) => all.filter(({ session }) => !isOwn(session)));
 }
 
 /** When the user last had a thread open, in ms. */

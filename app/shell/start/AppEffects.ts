@@ -11,6 +11,7 @@ import { askQuietAccess } from '~/core/native/speech/speech';
 import { useCurrentPairingKey, useDemoMode } from '~/core/pairing/pairingHooks';
 import { isPaired } from '~/core/pairing/pairings';
 import { isDemoMode } from '~/core/pairing/serverBase';
+import { tellEarlierReads } from '~/core/sessions/changes/tellRead';
 import { startDraftChecks } from '~/core/sessions/drafts/draftChecks';
 import { watchHoldChanges } from '~/core/sessions/holds/holds';
 import { unpocketAll } from '~/core/thread/pocket';
@@ -48,6 +49,7 @@ export function AppEffects(): null {
   useEffect(ignoreTouchesOnMovedKeys, []);
   useEffect(ignoreStraySecondTaps, []);
   useEffect(keepRowChanges, []);
+  useEffect(tellEarlierReads, []);
   useEffect(watchHoldChanges, []);
   useEffect(startDraftChecks, []);
   useEffect(() => (pairing && !demo ? startRoomWarming() : undefined), [pairing, demo]);

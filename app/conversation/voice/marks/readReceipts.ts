@@ -73,9 +73,6 @@ export function useReadMarks() {
   };
 }
 
-/** The last message of each room that the user has seen. */
-const lastOpened = new Map<string, string>();
-
 /** Reports a room's newest message as opened, as soon as the page is visible. The server decides who is told. */
 export function useReadOnOpen(): void {
   const { session, thread, row, receipts } = useThreadPage();
@@ -86,9 +83,7 @@ export function useReadOnOpen(): void {
     const report = () => {
       if (document.hidden) return;
       waiting.abort();
-      lastOpened.set(session, id);
-      const isLast = () => lastOpened.get(session) === id;
-      void tellRead(session, async () => isLast() && post(receipts, { session, why: 'open', id }));
+      void tellRead({ session, id }, () => post(receipts, { session, why: 'open', id }));
     };
     document.addEventListener('visibilitychange', report, { signal: waiting.signal });
     report();

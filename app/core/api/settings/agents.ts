@@ -1,16 +1,20 @@
 import * as v from 'valibot';
-import { type CallOptions, type ChangeOptions, get, save } from '~/core/api/call';
+import { type CallOptions, get, type ServerOptions } from '~/core/api/call';
+import { serverSetting } from '~/core/api/serverRecord';
 import { filledText, flags, list, maybe, maybeNumbers, number, record, text } from '~/lib/data/fields';
 
-const agentSettings = v.object({
-  /** The default agent for new chats, and the folders that override it. */
-  effective: text,
-  folders: record(v.string()),
-});
+const agentSettings = serverSetting(
+  '/settings/agent',
+  v.object({
+    /** The default agent for new chats, and the folders that override it. */
+    effective: text,
+    folders: record(v.string()),
+  }),
+);
 
-export const fetchAgentSettings = (options?: CallOptions) => get('/settings/agent', agentSettings, options);
-export const saveDefaultAgent = (agent: string, options: ChangeOptions) =>
-  save('/settings/agent', { agent }, v.object({ effective: v.fallback(filledText, agent) }), options);
+export const fetchAgentSettings = agentSettings.fetch;
+export const saveDefaultAgent = (agent: string, options: ServerOptions) =>
+  agentSettings.save({ agent }, v.object({ effective: v.fallback(filledText, agent) }), options);
 
 const usageWindow = v.object({
   /** "session", "weekly_all" or "weekly_scoped"; for the last, `label` names the model. */

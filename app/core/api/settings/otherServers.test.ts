@@ -14,6 +14,7 @@ const load = async () => ({
   ...(await import('~/core/api/speech/voices')),
   ...(await import('~/core/api/media/musicBed')),
   ...(await import('~/core/api/media/watch')),
+  ...(await import('~/core/phone/readMode')),
   ...(await import('~/core/search/search')),
 });
 let api: Awaited<ReturnType<typeof load>>;
@@ -45,6 +46,20 @@ test.each<[string, () => Promise<unknown>, object]>([
 ])('an acknowledgement of %s keeps what was asked', async (path, change, kept) => {
   expect(await change()).toMatchObject(kept);
   expect(sent.map((request) => request.path)).toEqual([path]);
+});
+
+test('a setting that was just changed doesn’t flip back while its server is behind', async () => {
+  record = { enabled: false, level: 'quiet', set: false, applies: true, on: false, mode: 'open', effective: 'claude' };
+  await api.setReadReceiptDefault('reply', at);
+  await Promise.all([api.setThinkingDefault(true, at), api.saveSpeechDefault('all', at), api.setFeedback(true, at)]);
+  await Promise.all([api.saveDefaultAgent('pi', at), api.saveHistoryKeep(30)]);
+  expect(await api.fetchReadReceiptSettings(at)).toEqual({ mode: 'reply' });
+  expect(api.readReceiptMode('room').mode).toBe('reply');
+  expect(await api.fetchThinkingDefault(at)).toEqual({ enabled: true });
+  expect(await api.fetchSpeechDefault(at)).toEqual({ level: 'all', set: true });
+  expect(await api.fetchFeedbackSettings(at)).toMatchObject({ on: true });
+  expect(await api.fetchAgentSettings(at)).toMatchObject({ effective: 'pi' });
+  expect(await api.fetchLocationHistorySettings()).toEqual({ keep_days: 30 });
 });
 
 test.each<[() => Promise<unknown>, object, object]>([

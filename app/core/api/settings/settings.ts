@@ -1,17 +1,8 @@
 import * as v from 'valibot';
-import {
-  type CallOptions,
-  type ChangeOptions,
-  get,
-  post,
-  rawAnswer,
-  type ServerOptions,
-  save,
-  slow,
-  whereShown,
-} from '~/core/api/call';
-import { serverRecord } from '~/core/api/serverRecord';
+import { get, post, rawAnswer, type ServerOptions, save, slow, whereShown } from '~/core/api/call';
+import { serverRecord, serverSetting } from '~/core/api/serverRecord';
 import { changesOver } from '~/core/net/routing/changesOver';
+import { serviceServer, shownServer } from '~/core/net/routing/serviceServers';
 import { setDefaultReadMode } from '~/core/phone/readMode';
 import { sameCode } from '~/i18n/languageNames';
 import {
@@ -32,18 +23,16 @@ import {
 
 // A server that only acknowledges a change, without the new value, has done what it was asked.
 
-const feedback = v.object({
-  /** The server supports the switch; `env_off`: its configuration turns it off. */
-  ...flags('applies', 'on', 'env_off'),
-});
+/** The server supports the switch; `env_off`: its configuration turns it off. */
+const feedbackFields = flags('applies', 'on', 'env_off');
+const feedback = serverSetting('/feedback/settings', v.object(feedbackFields));
 
 /** Whether the server may send usage data to the developers. */
-export const fetchFeedbackSettings = (options?: CallOptions) => get('/feedback/settings', feedback, options);
-export const setFeedback = (on: boolean, options: ChangeOptions) =>
-  save(
-    '/feedback/settings',
+export const fetchFeedbackSettings = feedback.fetch;
+export const setFeedback = (on: boolean, options: ServerOptions) =>
+  feedback.save(
     { on },
-    v.object({ ...feedback.entries, applies: unlessFalse, on: v.fallback(v.boolean(), on) }),
+    v.object({ ...feedbackFields, applies: unlessFalse, on: v.fallback(v.boolean(), on) }),
     options,
   );
 
@@ -180,7 +169,7 @@ export const noteAccount = (at: string, account: 'spotify' | 'spotify_speaker', 
     return now && now.signed_in !== signed_in ? { ...group, [account]: { ...now, signed_in } } : group;
   });
 
-const readReceipts = v.object({ mode: text });
+const readReceipts = serverSetting('/settings/read-receipts', v.object({ mode: text }));
 
 /** This device marks the phone's own chats read by the same rule. */
 const keepMode = <T extends { mode: string }>(answer: T) => {
@@ -189,10 +178,9 @@ const keepMode = <T extends { mode: string }>(answer: T) => {
 };
 
 /** When chats are marked read on their network: as soon as they are opened, or with a reply. */
-export const fetchReadReceiptSettings = (options?: CallOptions) =>
-  get('/settings/read-receipts', readReceipts, options).then(keepMode);
-export const setReadReceiptDefault = (mode: 'open' | 'reply', options: ChangeOptions) =>
-  save('/settings/read-receipts', { mode }, v.object({ mode: v.fallback(filledText, mode) }), options).then(keepMode);
+export const fetchReadReceiptSettings = (options: ServerOptions) => readReceipts.fetch(options).then(keepMode);
+export const setReadReceiptDefault = (mode: 'open' | 'reply', options: ServerOptions) =>
+  readReceipts.save({ mode }, v.object({ mode: v.fallback(filledText, mode) }), options).then(keepMode);
 
 const named = texts('code', 'name');
 
@@ -258,13 +246,21 @@ export async function tickAccent(code: string, on: boolean, options: ServerOptio
     : languageRecord.change({ accents }, (now) => withAccent(now, code, on), options);
 }
 
-const settings = v.object({ /** Null for ever. */ keep_days: orNull(v.number()) });
 const path = '/map/history/settings';
+const historySettings = v.object({ /** Null for ever. */ keep_days: orNull(v.number()) });
+const historyChanges = changesOver<v.InferOutput<typeof historySettings>>();
 
 /** How long the server keeps the places where the user has been. */
-export const fetchLocationHistorySettings = (signal?: AbortSignal) => get(path, settings, signal);
-export const saveHistoryKeep = (days: number | null) =>
-  save(path, { keep_days: days }, settings, whereShown).then(({ keep_days }) => ({ keep_days: keep_days ?? days }));
+export const fetchLocationHistorySettings = (signal?: AbortSignal) =>
+  historyChanges.readOver(serviceServer(path), () => get(path, historySettings, signal));
+
+export async function saveHistoryKeep(days: number | null) {
+  const at = shownServer(path);
+  const { keep_days } = await save(path, { keep_days: days }, historySettings, whereShown);
+  const kept = { keep_days: keep_days ?? days };
+  historyChanges.note(at, () => kept);
+  return kept;
+}
 
 /** Deletes the places of one local day (2026-01-31), or all of them. */
 export const forgetHistory = (what: { day: string } | { all: true }) =>

@@ -1,35 +1,33 @@
 import * as v from 'valibot';
-import { type CallOptions, type ChangeOptions, get, save } from '~/core/api/call';
-import { serverRecord } from '~/core/api/serverRecord';
+import { get, type ServerOptions } from '~/core/api/call';
+import { serverRecord, serverSetting } from '~/core/api/serverRecord';
 import { filledText, flag, flags, list, maybe, number, text, texts, unlessFalse } from '~/lib/data/fields';
 
 // A server that only acknowledges a change, without the new value, has done what it was asked.
 
-const thinkingDefault = v.object({ enabled: flag });
+const thinkingDefault = serverSetting('/speech/thinking', v.object({ enabled: flag }));
 
 /** Whether thinking is read aloud where a thread has no choice of its own. */
-export const fetchThinkingDefault = (options?: CallOptions) => get('/speech/thinking', thinkingDefault, options);
-export const setThinkingDefault = (enabled: boolean, options: ChangeOptions) =>
-  save('/speech/thinking', { enabled }, v.object({ enabled: v.fallback(v.boolean(), enabled) }), options);
+export const fetchThinkingDefault = thinkingDefault.fetch;
+export const setThinkingDefault = (enabled: boolean, options: ServerOptions) =>
+  thinkingDefault.save({ enabled }, v.object({ enabled: v.fallback(v.boolean(), enabled) }), options);
 
-const speechDefault = v.object({ level: text, /** False while nobody has chosen. */ set: unlessFalse });
+const speechDefault = serverSetting(
+  '/speech/default',
+  v.object({ level: text, /** False while nobody has chosen. */ set: unlessFalse }),
+);
 
 /** How much is read aloud of threads without a choice of their own. */
-export const fetchSpeechDefault = (options?: CallOptions) => get('/speech/default', speechDefault, options);
-export const saveSpeechDefault = (level: string, options: ChangeOptions) =>
-  save(
-    '/speech/default',
-    { level },
-    v.object({ ...speechDefault.entries, level: v.fallback(filledText, level) }),
-    options,
-  );
+export const fetchSpeechDefault = speechDefault.fetch;
+export const saveSpeechDefault = (level: string, options: ServerOptions) =>
+  speechDefault.save({ level }, v.object({ level: v.fallback(filledText, level), set: unlessFalse }), options);
 
 /** Speech against music: -100 lowers the speech to nothing, 100 the music. */
-const speechBalance = v.object({ balance: number });
+const speechBalance = serverSetting('/speech/balance', v.object({ balance: number }));
 
-export const fetchSpeechBalance = (options?: CallOptions) => get('/speech/balance', speechBalance, options);
-export const setSpeechBalance = (balance: number, options: ChangeOptions) =>
-  save('/speech/balance', { balance }, v.object({ balance: v.fallback(v.number(), balance) }), options);
+export const fetchSpeechBalance = speechBalance.fetch;
+export const setSpeechBalance = (balance: number, options: ServerOptions) =>
+  speechBalance.save({ balance }, v.object({ balance: v.fallback(v.number(), balance) }), options);
 
 const speedReset = v.object({
   /** `reset`: every reply begins at the start speed; `per_thread`: each thread keeps its own. */

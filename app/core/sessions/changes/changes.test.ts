@@ -6,6 +6,7 @@ vi.mock('~/core/native/notify/bubbles', () => ({ closeBubble }));
 
 let answers: Record<string, object | number | 'silent' | 'down'>;
 let sent: Awaited<ReturnType<typeof startCore>>['sent'];
+let storage: Map<string, string>;
 
 const load = async () => ({
   ...(await import('./attempt')),
@@ -21,7 +22,7 @@ let act: typeof core.sessionActions;
 
 beforeEach(async () => {
   answers = {};
-  ({ sent } = await startCore(pairedWithBoth(), ({ path }) => answers[path] ?? {}));
+  ({ sent, storage } = await startCore(pairedWithBoth(), ({ path }) => answers[path] ?? {}));
   core = await load();
   act = core.sessionActions;
   core.keepRows([
@@ -160,6 +161,25 @@ test('a thread that was opened without a network is read once that is back, unle
   await vi.advanceTimersByTimeAsync(30_000);
   expect([marked(), marks()]).toEqual([true, 4]);
   vi.useRealTimers();
+});
+
+test('what was read while its server was away is told at the next start, if the app has ended meanwhile', async () => {
+  answers = { '/session/mark': 'down', '/session/read': 'down', '/me': 'down' };
+  const { postSessionRead } = await import('~/core/api/conversations/sessionMarks');
+  void core.unmarkOpened('room');
+  for (const id of ['m1', 'm2']) {
+    void core.tellRead({ session: 'room', id }, () => postSessionRead({ session: 'room', why: 'open', id }));
+  }
+  await expect.poll(changes).toHaveLength(3);
+
+  answers = {};
+  ({ sent, storage } = await startCore(Object.fromEntries(storage), () => ({})));
+  (await import('./tellRead')).tellEarlierReads();
+  await expect.poll(() => storage.get('mivora.chat.untoldReads')).toBeFalsy();
+  expect(sent.flatMap(({ body }) => body ?? [])).toEqual([
+    { session: 'room', unread: false },
+    { session: 'room', why: 'open', id: 'm2' },
+  ]);
 });
 
 test('a thread that is brought back later loses its unread mark until then', async () => {

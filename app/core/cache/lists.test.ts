@@ -1,0 +1,21 @@
+import { expect, test, vi } from 'vitest';
+import { untoldReads } from '~/core/notices/marks';
+import { sleep } from '~/lib/time';
+import { loadCachedTargets, targetsStore } from './lists';
+
+vi.mock('./db', async (original) => ({
+  ...(await original<typeof import('./db')>()),
+  async readCacheEntry(key: string) {
+    if (key === 'list:targets') return { sessions: [{ session: 'a', title: 'Old', marked_unread: true }] };
+    await sleep(5);
+    return [{ session: 'a', fields: { title: 'New' }, at: Date.now(), isNote: false }];
+  },
+}));
+
+test('the first list after a start already has what was changed and read before', async () => {
+  untoldReads.set([{ session: 'a' }]);
+  const shown: unknown[] = [];
+  targetsStore.subscribe(() => shown.push(...(targetsStore.get()?.sessions ?? [])));
+  await loadCachedTargets();
+  expect(new Set(shown)).toEqual(new Set([{ session: 'a', title: 'New', marked_unread: false }]));
+});
