@@ -666,3 +666,20 @@ describe('started by a launch', () => {
     expect(deps.screenOffIfCovered).toHaveBeenCalledOnce();
   });
 });
+
+test.each([
+  ['that could not be sent', false],
+  ['that has lost its photo, and so waits', true],
+])('whoever puts the phone away after the mic key hears of a message %s', async (_, isFileLost) => {
+  const { controller, hear, press, sent, deps } = testDictation({
+    isFileLost,
+    deps: { isScreenOff: async () => true },
+  });
+  press(true);
+  controller.listen();
+  await hear('What is this?');
+  await wait(7_000);
+  expect(sent).toEqual(isFileLost ? [] : ['What is this?']);
+  if (!isFileLost) await controller.sendFailed('thread.notSent');
+  expect(deps.say).toHaveBeenCalledExactlyOnceWith(translate('thread.notSent'), '');
+});

@@ -78,8 +78,11 @@ export class DictationController {
   /** What had the box as the last dictation began. */
   private boxId?: string;
   private eyesFree = false;
-  /** The user was not looking when they spoke, and has not touched the page since. */
-  private isAway = false;
+  /**
+   * The user was not looking when they spoke, and has not touched the page since. Undefined if they were: the phone may be in
+   * a pocket by now.
+   */
+  private isAway?: boolean = false;
   /** The quick reply that the words pick. */
   private chip: string | null = null;
 
@@ -220,17 +223,18 @@ export class DictationController {
   retidy = (register: string): Promise<boolean> => this.check.retidy(register);
 
   /** Tells somebody who doesn't look. */
-  private tellUnseen(text: TextKey): void {
-    const { deps, options, isAway } = this;
+  private tellUnseen(text: TextKey, isAway = this.isAway): void {
+    const { deps, options } = this;
     if (isAway && !options.speechOff) void deps.say(translate(text), options.server);
   }
 
   /** A message could not be sent, or may not have been. */
-  sendFailed = (why: 'thread.notSent' | 'thread.maybeSent'): void => this.tellUnseen(why);
+  sendFailed = async (why: 'thread.notSent' | 'thread.maybeSent'): Promise<void> =>
+    this.tellUnseen(why, this.isAway ?? (await this.deps.isScreenOff()));
 
-  /** The words have been asked about, and nothing will be sent. */
+  /** The words were to be sent, and wait in the box now. */
   private endUnsent(): void {
-    if (!this.text.isBlank) this.tellUnseen('thread.notSent');
+    if (!this.text.isBlank) void this.sendFailed('thread.notSent');
     this.endEyesFree();
   }
 
@@ -270,7 +274,8 @@ export class DictationController {
     const { value } = this.text;
     const counted = this.count(step);
     const doubt = isChecked ? Promise.resolve(undefined) : this.check.inBackground(step, value, confidence);
-    return doubt.then((next) => next ?? counted.then((): DictationNext => ({ to: 'send' })));
+    const maySend = () => !this.options.isFileLost || this.offeredChip() !== null;
+    return doubt.then((next) => next ?? counted.then((): DictationNext => ({ to: maySend() ? 'send' : 'rest' })));
   }
 
   private async count(step: Step): Promise<void> {
@@ -294,8 +299,9 @@ export class DictationController {
     if (launched) options.makeRoom?.();
     this.letGo();
     this.go({ to: 'rest' });
-    this.eyesFree = this.isAway = eyesFree;
-    if (eyesFree) this.deps.prepareUnsent(options.server);
+    this.eyesFree = eyesFree;
+    this.isAway = eyesFree || undefined;
+    this.deps.prepareUnsent(options.server);
     this.launched = launched;
     this.sends = 'first';
     this.isUnseen = undefined;

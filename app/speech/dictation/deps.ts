@@ -39,6 +39,8 @@ export interface DictationOptions {
   /** The conversation's server: it writes the words down and checks them. */
   server: string;
   chips?: VoiceChips;
+  /** A file that was to go with the words could not be attached, so they don't send themselves. */
+  isFileLost?: boolean;
   tidy?: TidySettings;
   /** Dictated words are checked for sense before they send themselves. */
   checkWords?: boolean;

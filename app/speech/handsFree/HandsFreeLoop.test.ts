@@ -16,6 +16,8 @@ async function started(inputs?: Partial<HandsFreeInputs>) {
   return { ...rig, line: () => handsFreeText(rig.state(), Object.assign(translate, { rich: () => null })) };
 }
 
+type Rig = Awaited<ReturnType<typeof started>>;
+
 /** A loop whose message has just gone. */
 async function waiting(inputs?: Partial<HandsFreeInputs>) {
   const rig = await started(inputs);
@@ -239,7 +241,6 @@ describe('the countdown', () => {
     expect(sent).toEqual(['run the tests']);
   });
 
-  type Rig = Awaited<ReturnType<typeof started>>;
   it.each<[string, (rig: Rig) => unknown]>([
     ['a press', ({ press }) => press()],
     ['an edit', ({ box }) => box.set('run the tests!')],
@@ -455,7 +456,7 @@ describe('a question', () => {
 });
 
 describe('words that were said and not sent', () => {
-  it.each<[string, Partial<HandsFreeInputs>, (rig: Awaited<ReturnType<typeof started>>) => unknown]>([
+  it.each<[string, Partial<HandsFreeInputs>, (rig: Rig) => unknown]>([
     ['“stop”', {}, ({ mic }) => mic.say('stop')],
     ['an answer from elsewhere', { asks: openQuestion().question }, ({ change }) => change({ asks: null }, 20_000)],
   ])('stay in the box after %s, and no later message takes them along', async (_, inputs, act) => {
@@ -470,6 +471,40 @@ describe('words that were said and not sent', () => {
     await mic.say('What is the weather?');
     await wait(3_000);
     expect([box.get(), sent]).toEqual(['Tell Bob that he is fired.', ['What is the weather?']]);
+  });
+
+  const elsewhere = 'This was already answered elsewhere.';
+  it.each<[string, string, string, Partial<HandsFreeInputs>, (rig: Rig) => unknown]>([
+    ['their question was answered', elsewhere, 'In a folder', {}, ({ change }) => change({ asks: null })],
+    ['the recogniser broke off', 'Not sent.', '', {}, ({ mic }) => mic.say('', 'error_7')],
+    ['it was answered in mid-sentence', elsewhere, '', {}, ({ change }) => change({ asks: null })],
+    ['the microphone fails', 'Not sent.', 'In a folder', { checkWords: true }, ({ mic }) => mic.say('', 'error_9')],
+    [
+      '“Did you mean …?” gets no answer',
+      'Not sent.',
+      'In a folder',
+      { checkWords: true },
+      async ({ mic }) => {
+        for (let hearing = 0; hearing < 4; hearing++) await mic.silence(6_000);
+      },
+    ],
+  ])('are told of aloud when %s: “%s”', async (_, line, said, inputs, act) => {
+    const rig = await started({ asks: openQuestion().question, ...inputs });
+    const { mic, deps, box, sent } = rig;
+    deps.voiceCheck.mockResolvedValue({ sure: false, gist: 'In a holder', spoken: false });
+    await mic.partial('In a');
+    if (said) await mic.say(said);
+    await act(rig);
+    await wait(1_000);
+    expect([box.get(), sent, deps.say.mock.calls]).toEqual([said || 'In a', [], [[line, '']]]);
+  });
+
+  it('are not said to be answered elsewhere when the user taps an answer during their countdown', async () => {
+    const { mic, deps, state, press, change } = await started({ asks: openQuestion().question });
+    await mic.say('In a folder');
+    await press();
+    await change({ asks: null });
+    expect([state().notice, deps.say.mock.calls]).toEqual(['', []]);
   });
 
   it.each(['What is', 'What is the weather?'])('stay out of the message “%s” when they were dictated', async (said) => {
@@ -539,7 +574,6 @@ it.each([
 
 describe('a message that has waited for its photo', () => {
   const doubt = { sure: false, gist: 'run all the tests', spoken: false };
-  type Rig = Awaited<ReturnType<typeof started>>;
   it.each<[string, (rig: Rig) => unknown, (rig: Rig) => unknown]>([
     ['are being spoken', ({ mic }) => mic.partial('run the'), ({ mic }) => mic.say('run the tests')],
     ['count down', ({ mic }) => mic.say('run the tests'), () => {}],
@@ -562,6 +596,15 @@ describe('a message that has waited for its photo', () => {
     await goOn(rig);
     await wait(3_000);
     expect([rig.sent, rig.phase()]).toEqual([['run the tests'], 'waiting']);
+  });
+
+  it('waits for “send it” when the photo could not be attached', async () => {
+    const { mic, deps, sent, change } = await started();
+    await mic.say('What is on this photo?');
+    await change({ isFileLost: true }, 10_000);
+    expect([sent, deps.say.mock.calls]).toEqual([[], [['Not sent.', '']]]);
+    await mic.say('Send it.');
+    expect(sent).toEqual(['What is on this photo?']);
   });
 
   it('leaves the microphone to the next one meanwhile', async () => {

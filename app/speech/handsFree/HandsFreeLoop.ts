@@ -64,7 +64,8 @@ export class HandsFreeLoop {
     // What was said to a question that was answered elsewhere must not be sent. The user's own words stay in the box.
     context.box.end();
     context.answering = '';
-    if (context.isUserSpeaking) context.notify('answeredElsewhere');
+    // Whoever has touched the screen may have answered there.
+    if (isBusy && this.step !== 'hold') context.notify('answeredElsewhere');
     else if (isUnsentNotice(notice)) context.notify('');
     this.go({ to: 'wait', turn: 'running' });
   }
@@ -221,6 +222,7 @@ export class HandsFreeLoop {
   }
 
   private end(notice: HandsFreeNotice | '', error = ''): void {
+    if (error) this.context.sayUnsent();
     this.turnOff();
     this.context.notify(notice, error);
     this.context.deps.listener.playCue('end');

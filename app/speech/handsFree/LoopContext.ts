@@ -24,6 +24,8 @@ export interface HandsFreeInputs {
   /** What the agent waits for: an answer, or a permission. */
   asks?: AskedApproval | null;
   chips?: VoiceChips;
+  /** A file that was to go with the words could not be attached. */
+  isFileLost?: boolean;
   /** The texts of the agent's newest replies, newest first. */
   replies(): string[];
   /** The agent's turn is running. */
@@ -188,6 +190,11 @@ export class LoopContext {
     });
   }
 
+  /** Tells somebody who doesn't look that their message stays in the box. */
+  sayUnsent(): void {
+    if (this.box.hasMessage) this.say(translate('thread.notSent'));
+  }
+
   get isSaying(): boolean {
     return this.lines > 0;
   }
@@ -196,8 +203,8 @@ export class LoopContext {
   notify(notice: HandsFreeNotice | '', error = ''): void {
     this.cancelNoticeTimer?.();
     this.show({ notice, error });
-    const { text, isSaid, shownMs } = (notice && notices[notice]) || {};
-    if (text && isSaid) this.say(translate(text));
+    const { text, shortText = text, isSaid, shownMs } = (notice && notices[notice]) || {};
+    if (shortText && isSaid) this.say(translate(shortText));
     const ms = error ? troubleMs : shownMs;
     if (ms) this.cancelNoticeTimer = afterVisible(ms, () => this.notify(''));
   }

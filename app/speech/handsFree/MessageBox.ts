@@ -119,6 +119,10 @@ export class MessageBox {
     this.box.sendNow();
   }
 
+  get hasMessage(): boolean {
+    return this.phrases.length > 0;
+  }
+
   get isBlank(): boolean {
     return !this.inputs().draft.text().trim();
   }

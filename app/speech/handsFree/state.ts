@@ -11,6 +11,8 @@ interface Notice {
   text: TextKey;
   /** Somebody who doesn't look at the screen has to hear it. */
   isSaid?: true;
+  /** What they hear in place of a long text: the microphone is open, and they may go on speaking. */
+  shortText?: TextKey;
   /** How long it shows; without it, until the next one. */
   shownMs?: number;
 }
@@ -18,7 +20,7 @@ interface Notice {
 const allNotices = {
   echo: { text: 'composer.handsFree.echo', shownMs: failureMs },
   /** The end of the words may be missing. */
-  cut: { text: 'composer.wordsCut', shownMs: failureMs },
+  cut: { text: 'composer.wordsCut', shortText: 'thread.notSent', isSaid: true, shownMs: failureMs },
   quiet: { text: 'composer.handsFree.quiet', shownMs: failureMs },
   unclear: { text: 'composer.handsFree.unclear' },
   cancelled: { text: 'composer.handsFree.cancelled' },
@@ -35,8 +37,10 @@ const allNotices = {
   maybeEcho: { text: 'thread.notSent', isSaid: true, shownMs: failureMs },
   /** The user had turned away when they spoke. */
   away: { text: 'thread.notSent', isSaid: true, shownMs: failureMs },
-  /** The question was answered elsewhere while the user spoke. */
-  answeredElsewhere: { text: 'thread.answeredElsewhere', shownMs: failureMs },
+  /** A file that was to go with the words could not be attached. */
+  fileLost: { text: 'thread.notSent', isSaid: true, shownMs: failureMs },
+  /** The question was answered elsewhere before the user's answer was sent. */
+  answeredElsewhere: { text: 'thread.answeredElsewhere', isSaid: true, shownMs: failureMs },
   /** The message could not be sent. */
   notSent: { text: 'thread.notSent', isSaid: true },
   /** Nobody knows whether the message has arrived. */

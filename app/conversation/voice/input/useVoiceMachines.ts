@@ -1,4 +1,5 @@
 import { useEffect } from 'react';
+import { statuses } from '~/composer/attach/attachTarget';
 import type { Sending } from '~/conversation/thread/useSending';
 import { useThreadRuntime } from '~/conversation/threadRuntime';
 import { isOwnSendItem, type TimelineItem } from '~/conversation/timeline/timeline';
@@ -71,10 +72,11 @@ export function useVoiceMachines({ thread = {}, timeline, sending, chips, workin
   const checkWords = useVoiceCheckOn();
   const { asks } = thread;
   const replies = () => newestReplies(timeline.get());
-  const shared = { session, asks, chips, tidy, checkWords, replies };
+  const { draftKey } = composer;
+  const isFileLost = useStore(statuses, (all) => all[draftKey]?.failed === true);
+  const shared = { session, asks, chips, tidy, checkWords, replies, isFileLost };
 
   const { placeholder: prompt, start, carry } = options;
-  const { draftKey } = composer;
   const draft = storedDraft(draftKey);
   const dictation = useDictation(composer.text, {
     ...shared,
@@ -106,16 +108,12 @@ export function useVoiceMachines({ thread = {}, timeline, sending, chips, workin
   const { controller } = dictation;
   const { loop } = handsFree;
   useEffect(() => {
+    const fail = (why: 'notSent' | 'maybeSent') =>
+      loop.state.get().on ? loop.sendFailed(why) : controller.sendFailed(`thread.${why}`);
     const tell = {
       accepted: loop.sent,
-      failed() {
-        loop.sendFailed('notSent');
-        controller.sendFailed('thread.notSent');
-      },
-      unknown() {
-        loop.sendFailed('maybeSent');
-        controller.sendFailed('thread.maybeSent');
-      },
+      failed: () => fail('notSent'),
+      unknown: () => fail('maybeSent'),
       givenUp: loop.sendGivenUp,
     };
     return onSendOutcome(draftKey, (outcome) => tell[outcome]());

@@ -72,7 +72,10 @@ class CountdownRun {
       const next = this.answerTo(hearing);
       if (next) return this.finish(next);
       // Nobody could say "cancel" to a microphone that never opened, so nothing is sent by itself.
-      if (error && !this.armed) return this.finish({ to: 'hold' });
+      if (error && !this.armed) {
+        loop.sayUnsent();
+        return this.finish({ to: 'hold' });
+      }
       if (isNotWritten(error)) {
         this.holdBack();
         askToRepeat(loop);
@@ -245,6 +248,11 @@ export async function sendDraft(loop: LoopContext, step: Step, draft?: HeardDraf
     loop.box.takeBack();
     loop.inputs.chips?.send(choice.text);
     return undefined;
+  }
+  // "What is on this photo?" means nothing without it.
+  if (loop.inputs.isFileLost && draft && draft.sends !== 'whenTold') {
+    loop.notify('fileLost');
+    return { to: 'countdown', ...draft, sends: 'whenTold' };
   }
   loop.box.send();
   while (!loop.box.isBlank) await step.until(waitOn(loop.deps.clock, sendPollMs));

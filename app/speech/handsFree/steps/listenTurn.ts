@@ -29,6 +29,7 @@ export const endFor = (error: string): Next =>
 /** After a long silence the loop stays on, but closes the microphone until the next reply. */
 export function restAfterSilence(loop: LoopContext): Next {
   loop.notify('quiet');
+  loop.sayUnsent();
   loop.deps.listener.playCue('end');
   return { to: 'wait', turn: 'idle' };
 }
