@@ -23,7 +23,7 @@ import { List, ListRow } from '~/shell/ui/rows/ListRow';
 import { Section } from '~/shell/ui/rows/Section';
 import { SettingsSubPage } from './page/SettingsSubPage';
 import { Chips, IconKey, InlineForm, PrivateMark } from './page/subPageParts';
-import { dropFormDraft, useFormDraft, useUnsavedNote } from './page/useFormDraft';
+import { dropFormDraft, sendFormDraft, useFormDraft, useUnsavedNote } from './page/useFormDraft';
 import { offeredAgents, scopeLine, splitList, trustedLine } from './personaRules';
 
 /** The names under which changes are kept until they are saved. */
@@ -147,10 +147,11 @@ function Personas({ at, scope, action, onSaved }: PersonasProps) {
 
   const save = (change: ScopeChange, message: string, edited?: PersonaScope) => {
     const job = async () => {
+      const dropSent = sendFormDraft(at, 'id' in change ? personaForm(change.id) : trustedForm);
       onSaved(await savePersonaScope(change, { at }, edited));
       setEditedId(undefined);
       setEditsTrusted(false);
-      dropFormDraft(at, 'id' in change ? personaForm(change.id) : trustedForm);
+      dropSent();
       action.setNote(message);
     };
     return action.run('save', job, 'id' in change ? change.id : t('personas.trusted'));

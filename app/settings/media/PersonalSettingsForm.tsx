@@ -17,7 +17,7 @@ import { ActionNote } from '~/shell/ui/feedback/ActionNote';
 import { Key } from '~/shell/ui/Key';
 import { Section } from '~/shell/ui/rows/Section';
 import { SwitchRow } from '~/shell/ui/rows/SwitchRow';
-import { pendingValues, TextField, TickList, withGroup } from './personalFields';
+import { editsAfterSave, pendingValues, TextField, TickList, withGroup } from './personalFields';
 import { SpotifyRemote, SpotifySpeaker } from './spotifyBlocks';
 
 export const personalTexts = [
@@ -65,7 +65,7 @@ function PersonalGroupForm({ group, onSave, onTick, reload }: PersonalGroupFormP
 
   const send = async (values: Record<string, unknown>) => {
     await onSave(values);
-    setEdits((now) => Object.fromEntries(Object.entries(now).filter(([id]) => !(id in values))));
+    setEdits((now) => editsAfterSave(now, edits, values));
   };
   const save = (values: Record<string, unknown>) =>
     action.run(`save:${Object.keys(values)}`, () => send(values), group.label);

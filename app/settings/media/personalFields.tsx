@@ -32,6 +32,10 @@ export function pendingValues(fields: Pick<PersonalField, 'id' | 'kind'>[], edit
   return values;
 }
 
+/** The edits without those that were saved. What was typed since they were sent is still to be saved. */
+export const editsAfterSave = (now: Edits, sent: Edits, saved: Record<string, unknown>): Edits =>
+  Object.fromEntries(Object.entries(now).filter(([id, text]) => !(id in saved && text === sent[id])));
+
 /** The form with one group as another answer has it. */
 export const withGroup = (shown: PersonalSettings, answer: PersonalSettings, id: string): PersonalSettings => ({
   ...shown,

@@ -1,4 +1,4 @@
-import { keepForm, useUnfinished } from '~/core/pairing/unfinished';
+import { keepForm, readUnfinished, useUnfinished } from '~/core/pairing/unfinished';
 import { useTranslate } from '~/i18n/runtime';
 import { sameJson } from '~/lib/data/records';
 
@@ -15,8 +15,20 @@ export function useFormDraft<T extends object>(at: string, form: string, saved: 
   return { fields, change };
 }
 
-/** Call it when a form was saved, or the user gives it up. */
+/** Call it when the user gives a form up, or its thing has gone. */
 export const dropFormDraft = (at: string, form: string) => keepForm(at, form);
+
+/**
+ * Call it when a form is sent, and what it returns when that was saved. What the user has changed in between, having left
+ * the page and come back, stays.
+ */
+export function sendFormDraft(at: string, form: string): () => void {
+  const draft = () => readUnfinished(at).forms[form];
+  const sent = draft();
+  return () => {
+    if (sameJson(draft(), sent)) dropFormDraft(at, form);
+  };
+}
 
 /** Returns a function that says of a form, by its name, that changes wait in it. */
 export function useUnsavedNote(at: string) {

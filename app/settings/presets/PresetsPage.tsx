@@ -22,7 +22,7 @@ import { storedStore } from '~/lib/store';
 import { dotted } from '~/lib/text';
 import { SettingsSubPage } from '~/settings/page/SettingsSubPage';
 import { IconKey } from '~/settings/page/subPageParts';
-import { dropFormDraft, useUnsavedNote } from '~/settings/page/useFormDraft';
+import { dropFormDraft, sendFormDraft, useUnsavedNote } from '~/settings/page/useFormDraft';
 import { Confirm } from '~/shell/ui/feedback/Confirm';
 import { Key } from '~/shell/ui/Key';
 import { List, ListRow } from '~/shell/ui/rows/ListRow';
@@ -72,13 +72,14 @@ async function finishRename(at: string, presets: Preset[]): Promise<Preset[]> {
   const rename = underWay.get();
   if (!rename || !isSameServer(rename.at, at)) return presets;
   const { old, renamed } = rename;
+  if (!presets.some((preset) => sameJson(preset, renamed))) return presets;
+  dropFormDraft(at, presetForm(old.name));
   // A preset that was changed since then is another one.
-  const isThere = (one: typeof old) => presets.some((preset) => sameJson(preset, one));
-  if (isThere(renamed)) dropFormDraft(at, presetForm(old.name));
-  if (!isThere(old) || !isThere(renamed)) return presets;
-  await removePreset(old.name, { at });
+  const others = presets.filter((preset) => !sameJson(preset, old));
+  if (others.length < presets.length) await removePreset(old.name, { at });
+  // Otherwise a later preset of the old name would go, too.
   underWay.set(null);
-  return presets.filter(({ name }) => name !== old.name);
+  return others;
 }
 
 async function loadPresets(at: string, signal: AbortSignal): Promise<NewChatChoices> {
@@ -104,10 +105,10 @@ function Presets({ at, choices, load, action }: PresetsProps) {
   const { presets } = choices;
   const unsavedNote = useUnsavedNote(at);
 
-  const changed = (name: string, note: string) => {
+  const changed = (dropDraft: () => void, note: string) => {
     load.reload();
     close();
-    dropFormDraft(at, presetForm(name));
+    dropDraft();
     action.setNote(note);
   };
 
@@ -118,6 +119,7 @@ function Presets({ at, choices, load, action }: PresetsProps) {
   const save = (old: Preset, preset: Preset) => {
     const { name } = preset;
     const job = async () => {
+      const dropSent = sendFormDraft(at, presetForm(old.name));
       // Another device may have used the name since the list was read, or changed other fields.
       const present = withoutSent(await readPresetsToEdit({ at }));
       if (isNameTaken(name, old.name, present)) throw new Error(t('chats.savedViewDuplicate'));
@@ -125,7 +127,7 @@ function Presets({ at, choices, load, action }: PresetsProps) {
       const next = edit(present.find((one) => one.name === old.name));
       setSent(next);
       await replacePreset(old, next, edit, at);
-      changed(old.name, t('presets.saved', { name }));
+      changed(dropSent, t('presets.saved', { name }));
     };
     return action.run('save', job, name);
   };
@@ -134,7 +136,7 @@ function Presets({ at, choices, load, action }: PresetsProps) {
     const job = async () => {
       close();
       await removePreset(name, { at });
-      changed(name, t('presets.deleted', { name }));
+      changed(() => dropFormDraft(at, presetForm(name)), t('presets.deleted', { name }));
     };
     return action.run('delete', job, name);
   };
