@@ -98,9 +98,7 @@ function FailedMark({ send, step }: { send: PendingSend; step: SendStep }) {
 function SendMark({ send }: { send: PendingSend }) {
   const t = useTranslate();
   const isKnown = useStore(useThreadActions().page.thread.view, ({ loaded, stale }) => loaded && !stale);
-  const { inRoom } = useRowItem();
   const step = stepOf(send, useTicker(true, 15_000) / 1_000);
-  if (inRoom && step === 'unknown' && isAccepted(send)) return null;
   // Until the server has told what is in the thread, nobody knows whether a message is missing there.
   if (step === 'takenBack' || (step === 'unknown' && send.state === 'sent' && !isKnown)) return null;
   if (step === 'waiting' && send.waitsFor?.length)

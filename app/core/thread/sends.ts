@@ -339,11 +339,16 @@ export function takeEchoes(session: string, messages: ServerMessage[], hasOlder 
   const before = loadPendingSends(session);
   // This runs for each streamed word.
   if (!before.length) return [];
-  // People have what their server has accepted, whatever their network has made of the words.
-  const isDelivered = (send: PendingSend) =>
-    isAccepted(send) && nowSeconds() > overdueAt(send) && isRoom(knownSession(session));
+  const echoes = findEchoes(before, messages);
+  const claimed = new Set([...echoes.values()].map(({ id }) => id));
+  // A network of people may have rewritten what its server has accepted.
+  const isRewritten = (send: PendingSend) =>
+    isAccepted(send) &&
+    nowSeconds() > overdueAt(send) &&
+    isRoom(knownSession(session)) &&
+    userSends(messages).some(({ id, at }) => !claimed.has(id) && at >= (send.below ?? send.at));
   const kept = pruneSends(before, messages).filter(
-    (send) => !isDelivered(send) && !(hasOlder && isAbove(send, messages)),
+    (send) => !isRewritten(send) && !(hasOlder && isAbove(send, messages)),
   );
   if (kept.length === before.length) return [];
   savePendingSends(session, kept);
@@ -352,7 +357,6 @@ export function takeEchoes(session: string, messages: ServerMessage[], hasOlder 
     boxOf(session).withdraw(text);
     if (state !== 'sent' && page === pageId()) announce(session, 'accepted');
   }
-  const echoes = findEchoes(before, messages);
   const ids = gone.flatMap((send) => (send.takenBack && echoes.get(send)?.id) || []);
   return messages.filter(({ id }) => ids.includes(id));
 }

@@ -44,9 +44,9 @@ export interface Followed {
  * Returns a function to call when the user begins something that takes a while. What follows from it belongs to the page:
  * the sheet, card or key that began it may vanish with the first half of the action. `about` names what can be tried
  * again, such as the words of a message. `whileShown` is for a sheet or key that stays there while it waits: whoever has
- * closed that has turned away from it. `takesDraft` is for a page that takes along what is typed in the message box meanwhile.
+ * closed that has turned away from it. `own` selects what belongs to it: who writes there, or opens it, still waits.
  */
-export function useFollow({ whileShown = false, takesDraft = false } = {}): (about?: string) => Followed {
+export function useFollow({ whileShown = false, own = '' } = {}): (about?: string) => Followed {
   const navigate = useNavigate();
   const outcomes = useOutcomes();
   return (about) => {
@@ -60,15 +60,17 @@ export function useFollow({ whileShown = false, takesDraft = false } = {}): (abo
       hasLeft = true;
     };
     const noteTyping = ({ target }: Event) => {
-      if (!(target instanceof Element) || !takesText(target)) return;
-      if (takesDraft && target.matches(pageSelector.composerText)) return;
+      if (!(target instanceof Element) || !takesText(target) || (own && target.closest(own))) return;
       leave();
       document.removeEventListener('input', noteTyping, true);
     };
     document.addEventListener('input', noteTyping, true);
     const covered = coveringPage();
     // A menu or sheet that has been opened since.
-    const isCovered = () => coveringPage().some((overlay) => !covered.includes(overlay));
+    const isCovered = () =>
+      coveringPage().some(
+        (layer) => !covered.includes(layer) && !(own && (layer.matches(own) || layer.querySelector(own))),
+      );
     // The browser has the next page's address at once, while this page may stand there until that one has loaded.
     const isOpen = () => wasShown && page?.isConnected !== false && openPath() === path;
     const isAwaited = () =>

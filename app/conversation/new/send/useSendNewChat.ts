@@ -25,6 +25,7 @@ import type { ReadableStore } from '~/lib/store';
 import { historyIndex } from '~/shell/nav/back/goBack';
 import { useFollow } from '~/shell/notices/useFollow';
 import type { StatusNote } from '~/shell/notices/useStatusNote';
+import { pageSelector } from '~/shell/pageSelectors';
 import { carryFilesToThread } from './carryFiles';
 import { type StartedChat, sendFirstMessage, startedWay } from './startChat';
 
@@ -62,7 +63,7 @@ export function useSendNewChat(input: SendInput) {
   const t = useTranslate();
   const navigate = useNavigate();
   const follow = useFollow();
-  const followChat = useFollow({ takesDraft: true });
+  const followChat = useFollow({ own: `${pageSelector.composerText}, .new-choices` });
   const starting = useRef<NewChatChoices[]>([]);
   /** The chat that has started opens, which may take a while. */
   const isOpening = useRef(false);
