@@ -15,6 +15,7 @@ async function load() {
   const { boxOf } = await import('~/core/sessions/drafts/box');
   return {
     ...(await import('./ClipRecording')),
+    ...(await import('./arrivals')),
     ...(await import('./clipUploads')),
     ...(await import('./attachTarget')),
     ...(await import('./thrownAway')),
@@ -151,4 +152,17 @@ test('a refused microphone says why, and an empty recording is dropped silently'
   await vi.runAllTimersAsync();
   expect([core.uploads(), core.box.text(), status()]).toEqual([[], '', null]);
   expect(clip.phase.get()).toBe('idle');
+});
+
+test('a message that waits for a recording in which nothing was heard doesn’t wait for ever', async () => {
+  const { clip } = setUp({ heard: '' });
+  await clip.start();
+  core.box.write('Listen');
+  const id = core.addSend('s1', { text: core.box.text(), waitsFor: ['clip'] }, { fromBox: true });
+  const ready = core.messageReady('s1', id);
+  await vi.runAllTimersAsync();
+  expect(core.findSend('s1', id)).toMatchObject({ state: 'failed', error: 'clip: Nothing was said.' });
+  expect(await ready).toBeUndefined();
+  core.takeUpFailed('s1', id);
+  expect(core.box.content().words).toBe('Listen');
 });

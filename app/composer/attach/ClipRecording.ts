@@ -1,6 +1,6 @@
 import type { claimMic } from '~/core/device/oneMic';
 import { clipFile, keepClip } from '~/core/files/begunClips';
-import { offerUpload } from '~/core/files/pendingFiles';
+import { failMessages, offerUpload } from '~/core/files/pendingFiles';
 import { isAccessRefused, stopTracks } from '~/core/native/speech/audioDevices';
 import { errorText } from '~/core/net/apiError';
 import { isDemoMode } from '~/core/pairing/serverBase';
@@ -139,7 +139,10 @@ export class ClipRecording {
         this.phase.set('idle');
       }
       if (chunks.length) running.take({ pending, file: clipFile(chunks, type, clock.now()), target });
-      else dropClip(pending);
+      else {
+        dropClip(pending);
+        failMessages([pending], translate('composer.clip.silent'));
+      }
     };
     recorder.start(chunkMs);
     offerUpload(pending, (isAwaited) => isAwaited && this.keep());

@@ -40,7 +40,8 @@ export interface CommandSource {
   server?: string;
 }
 
-export const commandSourceKey = ({ session, cwd = '', agent = '' }: CommandSource) => session || `${cwd}|${agent}`;
+export const commandSourceKey = ({ session, cwd = '', agent = '', server = '' }: CommandSource) =>
+  session || [server, cwd, agent].join('|');
 
 const maxRecent = 5;
 const maxInline = 6;

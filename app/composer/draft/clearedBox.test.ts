@@ -39,3 +39,19 @@ test('Undo brings back what was cleared, with its files and purpose, before what
     text: 'Shared file: /a.txt',
   });
 });
+
+test('Undo keeps a photo whose edit is still on its way', async () => {
+  await startCore(pairedWithBoth());
+  const { boxOf } = await import('~/core/sessions/drafts/box');
+  const { pendingFile } = await import('~/core/thread/sharedFiles');
+  const { clearedBox, rememberCleared, undoClear } = await import('./clearedBox');
+  const box = boxOf('s');
+  box.write('Look', ['/a.png', '/b.txt']);
+  box.attach([pendingFile('page', '1', 'a-edited.png', '/a.png')]);
+  const before = box.text();
+  rememberCleared('s');
+  box.write('');
+  const cleared = clearedBox.get();
+  if (cleared) undoClear(cleared);
+  expect(box.text()).toBe(before);
+});

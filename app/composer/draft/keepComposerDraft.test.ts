@@ -100,6 +100,17 @@ test('each keystroke is stored on the device, and pushed once after a pause or w
   expect(pushes()).toEqual(['abc', 'abcd']);
 });
 
+test('a file that comes while the user writes leaves the line that they have just begun', async () => {
+  const { text, files, handle, draft } = await open('');
+  text.set('Please buy:\n');
+  handle.attach(['/list.txt']);
+  text.set(`${text.get()}milk\n`);
+  handle.attach(['/map.png']);
+  text.set(`${text.get()}bread`);
+  expect([text.get(), files.get()]).toEqual(['Please buy:\nmilk\nbread', ['/list.txt', '/map.png']]);
+  expect(draft()).toBe('Please buy:\nmilk\nbread\n\nShared file: /list.txt\nShared file: /map.png');
+});
+
 test('what others change in the draft shows at once, also after the composer was closed and opened again', async () => {
   const { text, files, caret, close, handle, draft } = await open('');
   text.set(' later ');

@@ -2,7 +2,7 @@ import type { ComposerText } from '~/composer/composerText';
 import { type BoxContent, boxOf } from '~/core/sessions/drafts/box';
 import { closeBox, noteTouch, openBox, pushLast, syncDraft } from '~/core/sessions/drafts/serverDraft';
 import { pendingSends } from '~/core/thread/sends';
-import { splitSharedFiles } from '~/core/thread/sharedFiles';
+import { splitSharedFiles, trimLines } from '~/core/thread/sharedFiles';
 import { mergeUnique } from '~/lib/data/lists';
 import { sameJson } from '~/lib/data/records';
 import { onPageVisibility } from '~/lib/dom/visibility';
@@ -41,7 +41,8 @@ export function keepComposerDraft(session: string, composer: ComposerText, files
       // The server has taken the draft.
       if (sameJson(content, known)) return;
       files.set(content.files);
-      composer.set(content.words);
+      // Beside files, the stored words lack a line that the user has just begun.
+      if (!content.words || content.words !== trimLines(composer.get())) composer.set(content.words);
     });
   const save = () =>
     copy(() => {

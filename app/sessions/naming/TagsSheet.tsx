@@ -21,7 +21,8 @@ interface TagsSheetProps extends ThreadTags {
 /** Edits a thread's tags and, in a chat with a person, that person's. */
 export function TagsSheet({ session, title, tags, auto = [], person, onSave, onClose }: TagsSheetProps) {
   const t = useTranslate();
-  const before = { chat: tags, person: person?.tags ?? [], auto };
+  // Tags that an agent adds while the sheet is open are no change of the user's.
+  const [before] = useState({ chat: tags, person: person?.tags ?? [], auto });
   const [lists, setLists] = useState(before);
   const [target, setTarget] = useState<'chat' | 'person'>(person ? 'person' : 'chat');
   const [typed, setTyped] = useState('');

@@ -1,5 +1,6 @@
 import * as v from 'valibot';
 import { get, withQuery } from '~/core/api/call';
+import { rememberSameServer } from '~/core/net/routing/threadServers';
 import { flag, list, maybe, number, texts } from '~/lib/data/fields';
 
 const related = v.object({
@@ -17,8 +18,12 @@ const related = v.object({
 export type RelatedThreads = v.InferOutput<typeof related>;
 
 /** Private threads are looked for only on request. */
-export const fetchRelatedThreads = (
+export async function fetchRelatedThreads(
   session: string,
   signal?: AbortSignal,
   { private: withPrivate = false }: { private?: boolean } = {},
-) => get(withQuery('/session/related', { session, private: withPrivate && 1 }), related, signal);
+) {
+  const answer = await get(withQuery('/session/related', { session, private: withPrivate && 1 }), related, signal);
+  for (const thread of [...answer.related, ...answer.private]) rememberSameServer(thread.session, session);
+  return answer;
+}

@@ -69,9 +69,9 @@ function changeText(text: string, change: (now: Content) => Content): string {
   const { words, files } = change(shownContent(text));
   const listed = mergeUnique(splitSharedFiles(text).files, files);
   const originalOf = (path: string) => isPendingFile(path) && readPendingFile(path).original;
-  const all = files
-    .filter((path) => !isPendingFile(path))
-    .map((path) => listed.findLast((pending) => originalOf(pending) === path) ?? path);
+  const all = [...new Set(files.flatMap(shownFiles))].map(
+    (path) => listed.findLast((pending) => originalOf(pending) === path) ?? path,
+  );
   for (const [place, path] of listed.entries()) if (originalOf(path) === '') all.splice(place, 0, path);
   return joinSharedFiles(words, all);
 }
