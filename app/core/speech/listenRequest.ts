@@ -17,11 +17,15 @@ export type ListenRequest = v.InferOutput<typeof listenRequest>;
 
 const freshMs = 15_000;
 
+/** The user goes back past no more than these. */
+const mostTaken = 50;
+
 /** Whether this tab sees what was made at this time for the first time, also across a reload. */
 export function takeOnce(key: string, at: number): boolean {
+  const taken = readTab(key).split(' ');
   const stamp = String(at);
-  if (readTab(key) === stamp) return false;
-  writeTab(key, stamp);
+  if (taken.includes(stamp)) return false;
+  writeTab(key, [...taken, stamp].slice(-mostTaken).join(' '));
   return true;
 }
 

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import type { SpeechNow } from '~/core/api/speech/speech';
-import { notePlaying, type Playing, readAloudSince } from './readAloud';
+import { noteLine, notePlaying, type Playing, readAloudSince } from './readAloud';
 import { speechState } from './speechState';
 
 const reply = {
@@ -9,6 +9,7 @@ const reply = {
   sentences: ['Shall I?', 'Bob is here.', 'Bye.'],
   offsets: [0, 4, 8],
   pos: 0,
+  speed: 1,
 };
 const bobs = { ...reply, sentences: ['Bob earns four thousand.'], offsets: [0] };
 
@@ -29,4 +30,21 @@ test('only what has sounded since then counts, of whichever chat, with the rest 
     ['Bob earns four thousand.', 'Bob is here.'],
     ['Bob earns four thousand.'],
   ]);
+  hear({ ...reply, speed: 2 }, 120);
+  hear({ ...reply, live: false }, 124.5);
+  expect(since(123)).toEqual(['Bob is here. Bye.']);
+});
+
+test('a line of the app itself counts for as long as it sounds, whatever the server reads meanwhile', () => {
+  const record = (next: object) =>
+    speechState.set((state) => ({ ...state, played: notePlaying(state.played, next as SpeechNow, Date.now() - 500) }));
+  const since = () => readAloudSince(Date.now() + 1);
+  speechState.set((state) => ({ ...state, played: [] }));
+  const end = noteLine('Your message was not sent.');
+  record({ live: false, sentences: [], offsets: [] });
+  expect(since()).toEqual(['Your message was not sent.']);
+  for (const sentence of ['One.', 'Two.', 'Three.', 'Four.']) record({ ...bobs, sentences: [sentence] });
+  expect(since()).toContain('Your message was not sent.');
+  end();
+  expect(since()).toEqual(['Four.']);
 });

@@ -9,6 +9,7 @@ export interface Playing {
   /** Where the voice was `at` a time of this device, in ms. */
   pos: number;
   at: number;
+  speed: number;
   /** When it was paused, or had ended. */
   until?: number;
 }
@@ -21,18 +22,18 @@ export function notePlaying(before: readonly Playing[], record: SpeechNow, at: n
   const isSounding = record.live && !record.paused;
   const isSame = last && !last.until && last.sentences.join() === record.sentences.join();
   if (!isSounding) return last && !last.until ? [{ ...last, until: at }, ...earlier] : before;
-  const { sentences, offsets, pos = 0 } = record;
+  const { sentences, offsets, pos = 0, speed } = record;
   const ended = last && !last.until ? { ...last, until: at } : last;
   const others = isSame ? earlier : [ended, ...earlier].filter((one) => one !== undefined);
-  return [{ sentences, offsets, pos, at }, ...others].slice(0, kept);
+  return [{ sentences, offsets, pos, at, speed }, ...others].slice(0, kept);
 }
 
 /** What of a reply has sounded since a time. The rest of one that still sounds counts, too: the microphone goes on hearing it. */
-function soundedSince({ sentences, offsets, pos, at, until }: Playing, since: number): string {
+function soundedSince({ sentences, offsets, pos, at, speed, until }: Playing, since: number): string {
   if (until !== undefined && until < since) return '';
   // Without its times, any of it may be meant.
   if (offsets.length < sentences.length) return sentences.join(' ');
-  const secondsAt = (time: number) => pos + (time - at) / 1_000;
+  const secondsAt = (time: number) => pos + ((time - at) / 1_000) * speed;
   const from = secondsAt(since);
   const to = until === undefined ? Number.POSITIVE_INFINITY : secondsAt(until);
   return sentences
@@ -40,14 +41,16 @@ function soundedSince({ sentences, offsets, pos, at, until }: Playing, since: nu
     .join(' ');
 }
 
+/** The lines that the app itself has said lately, the newest first. No server's record tells when they begin or end. */
+let lines: readonly Playing[] = [];
+
 /** Notes a line that the app itself says. Call the returned function when it is over. */
 export function noteLine(text: string): () => void {
-  const line: Playing = { sentences: [text], offsets: [0], pos: 0, at: Date.now() };
-  const set = (next: (all: readonly Playing[]) => readonly Playing[]) =>
-    speechState.set((state) => ({ ...state, played: next(state.played) }));
-  // After the replies, whose newest is followed further.
-  set((all) => [...all, line]);
-  return () => set((all) => all.map((one) => (one === line ? { ...line, until: Date.now() } : one)));
+  const line: Playing = { sentences: [text], offsets: [0], pos: 0, at: Date.now(), speed: 1 };
+  lines = [line, ...lines].slice(0, kept);
+  return () => {
+    line.until = Date.now();
+  };
 }
 
 /**
@@ -55,4 +58,4 @@ export function noteLine(text: string): () => void {
  * may have picked it up.
  */
 export const readAloudSince = (since: number): string[] =>
-  speechState.get().played.flatMap((playing) => soundedSince(playing, since) || []);
+  [...speechState.get().played, ...lines].flatMap((playing) => soundedSince(playing, since) || []);

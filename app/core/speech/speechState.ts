@@ -43,7 +43,7 @@ export interface SpeechState {
   error: string;
   /** The last press of pause or resume, until a poll confirms it. */
   pausePress: { paused: boolean; at: number } | null;
-  /** What sounds, and what has until lately, the newest first. */
+  /** The replies that sound, or have until lately, the newest first. */
   played: readonly Playing[];
   /** Where the replay keys stand in the history: 1 is the latest reply. */
   histIdx: number;

@@ -365,3 +365,18 @@ it('closes the microphone on a palm, and drops what it heard', async () => {
   await pass(lineMs);
   expect([listener.cancel.mock.calls.length, said()]).toEqual([1, []]);
 });
+
+it.each(['left', 'palm double-tap'])(
+  'says again that the chat has changed after “%s” has cut that off',
+  async (gestures) => {
+    const { make, moveOn, said } = briefed();
+    await make('up');
+    moveOn('Ana', 'We are off.');
+    await make('double-tap', 500);
+    await make(gestures);
+    expect(said().at(-1)).toMatch(/^Wait, this chat has changed. Ana. We are off. You said: see you there/);
+    await pass(lineMs);
+    await make('left');
+    expect(said().at(-1)).toMatch(/^You said/);
+  },
+);

@@ -110,6 +110,8 @@ export class AudioModeController {
   private reply = '';
   /** The user has heard what is about to be sent, and how to cancel it. */
   private knowsReply = false;
+  /** The user has been told that the chat has changed, but not heard that to its end. */
+  private isNewsUnheard = false;
   /** From when on a double tap sends the reply. */
   private sendableAt = Number.POSITIVE_INFINITY;
   /** Raised when a hearing starts or is cancelled, so that a late answer is dropped. */
@@ -365,8 +367,9 @@ export class AudioModeController {
     const { queue, deps } = this;
     const { chat } = queue;
     if (!chat) return;
+    const hasNews = queue.hasNews(chat.session) || (this.reply !== '' && this.isNewsUnheard);
+    this.isNewsUnheard = hasNews;
     this.keepReply(chat.session, reply);
-    const hasNews = queue.hasNews(chat.session);
     const [own, quoted] = queue.line;
     const news = hasNews ? [`Wait, this chat has changed. ${own}`, quoted, ` ${why}`] : [why];
     queue.markKnown();
@@ -378,6 +381,7 @@ export class AudioModeController {
       },
       onEnd: () => {
         this.knowsReply = true;
+        this.isNewsUnheard = false;
       },
     });
   }

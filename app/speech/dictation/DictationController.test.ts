@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
 import { type TextKey, translate } from '~/i18n/runtime';
+import { takeVetted } from '~/speech/tidy/tidyOffer';
 import { testDictation, wait } from './testDictation';
 
 beforeEach(() => void vi.useFakeTimers());
@@ -656,6 +657,13 @@ describe('started by a launch', () => {
     press();
     controller.sendFailed('thread.notSent');
     expect(deps.say).toHaveBeenCalledOnce();
+  });
+
+  test('eyes-free, no offer on the screen holds up what is to be sent', async () => {
+    const { controller, hear, sent } = testDictation();
+    controller.listenOnLaunch(true);
+    await hear('Um, I’ll be there at six, send it.');
+    expect(sent.map((message) => [message, takeVetted(message)])).toEqual([['Um, I’ll be there at six', true]]);
   });
 
   test.each(['', 'hello'])('eyes-free, the screen goes out again after hearing “%s”', async (words) => {

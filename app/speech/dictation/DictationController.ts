@@ -5,6 +5,7 @@ import { nothingOffered, type Offered, offeredNow } from '~/speech/heard/offered
 import { readHeard } from '~/speech/heard/readHeard';
 import { spokenCommand } from '~/speech/heard/spokenCommands';
 import { type Step, Steps, startCountdown, tapMs } from '~/speech/steps';
+import { rememberVetted } from '~/speech/tidy/tidyOffer';
 import { DictatedText } from './DictatedText';
 import type { DictationDeps, DictationOptions } from './deps';
 import { hintFor } from './mic/hearingResults';
@@ -528,6 +529,8 @@ export class DictationController {
 
   private sendBox(): void {
     this.letGo();
+    // The offer of a tidied text would wait for a tap.
+    if (this.eyesFree) rememberVetted(this.text.value);
     const chip = this.offeredChip();
     if (chip === null) this.sendNow();
     else {

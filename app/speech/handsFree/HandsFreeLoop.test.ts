@@ -3,6 +3,7 @@ import { textWithLive } from '~/composer/composerText';
 import { translate } from '~/i18n/runtime';
 import { sleep } from '~/lib/time';
 import { wait } from '~/speech/dictation/testDictation';
+import { takeVetted } from '~/speech/tidy/tidyOffer';
 import type { HandsFreeInputs } from './LoopContext';
 import { openQuestion, testLoop } from './testLoop';
 import { handsFreeText } from './useHandsFree';
@@ -718,6 +719,15 @@ describe('checking and confirming', () => {
     expect([state().tidy, sent]).toEqual(['Tidied.', []]);
     await mic.say(answer);
     expect([sent, deps.noteTidySent.mock.calls]).toEqual([[message], reported]);
+  });
+
+  it('lets no offer on the screen hold up what was added to checked words', async () => {
+    const { mic, deps, sent } = await started({ tidy });
+    deps.tidyText.mockResolvedValue({ messy: false, tidy: '', spoken: false, why: '' });
+    await mic.say(messy);
+    await mic.say('um at six');
+    await wait(3_000);
+    expect(sent.map((message) => [message, takeVetted(message)])).toEqual([[`${messy} um at six`, true]]);
   });
 
   it('ignores a check that answers after the loop was stopped', async () => {

@@ -2,6 +2,7 @@ import { boxOf } from '~/core/sessions/drafts/box';
 import { readDraft, unsentIn } from '~/core/sessions/drafts/drafts';
 import { loadPendingSends } from '~/core/thread/sends';
 import { joinDictated } from '~/speech/dictation/spokenEditing';
+import { rememberVetted } from '~/speech/tidy/tidyOffer';
 import type { HandsFreeInputs } from './LoopContext';
 
 /** What a conversation keeps of its text box, also when its page has gone. No hands-free message takes spoken words along. */
@@ -115,7 +116,9 @@ export class MessageBox {
   /** Whether the user has changed the box since words were put there. */
   edited = (): boolean => this.box.edited();
 
+  /** Sends it without the offer of a tidied text that would wait for a tap. */
   send(): void {
+    rememberVetted(this.inputs().draft.text());
     this.box.sendNow();
   }
 
