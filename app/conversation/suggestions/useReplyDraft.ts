@@ -82,7 +82,12 @@ export function useReplyDraft({ composer, timeline, tidy, readOnly }: ReplyDraft
       return setNote(noDraftNote(t, error));
     }
     if (typed() !== hint) return box.put({ text: draft }, 'apart');
-    if (hint) box.write('');
+    if (hint) {
+      // In their place, as they may be a message that the user changes.
+      box.change(box.id(), ({ files }) => ({ words: draft, files }));
+      if (followed.isAwaited()) composer.box.current?.focus();
+      return;
+    }
     // The caret stays where the user writes by now.
     if (followed.isAwaited()) composer.handle.put(draft);
     else box.put({ text: draft }, 'first');

@@ -98,3 +98,24 @@ test.each<[string, typeof toAgent, string, Thread, boolean]>([
   takeEchoes('s', messages);
   expect(loadPendingSends('s')).toHaveLength(stands ? 1 : 0);
 });
+
+test('words that are taken up while a chat starts don’t move it to their own place', async () => {
+  const { sent } = await startCore(pairedWithBoth(), ({ path }) => {
+    if (path === '/ask') takeUp();
+    return { session: 's' };
+  });
+  const { sendFirstMessage } = await import('./startChat');
+  const { boxOf } = await import('~/core/sessions/drafts/box');
+  const box = boxOf('(new chat)');
+  let latest = { ...toAgent, options: { cwd: '/boat' } };
+  const takeUp = () => {
+    box.show(box.keep({ text: 'Water the plants' }));
+    latest = { ...toAgent, options: { cwd: '/garden' } };
+  };
+  box.write('Check the moorings');
+  const deps = { showStatus() {}, latest: () => latest as never };
+  await sendFirstMessage('Check the moorings', latest as never, deps, { fromBox: true });
+  const asked = sent.filter(({ path }) => path === '/ask').map(({ body }) => body);
+  expect(asked).toMatchObject([{ cwd: '/boat' }]);
+  expect(box.text()).toBe('Water the plants');
+});

@@ -7,6 +7,7 @@ import { threadPath } from '~/core/links/threadLinks';
 import { errorText, isAbort } from '~/core/net/apiError';
 import { isSameServer } from '~/core/net/routing/byServer';
 import { rememberThreadServer } from '~/core/net/routing/threadServers';
+import { boxOf } from '~/core/sessions/drafts/box';
 import { newChatDraftKey } from '~/core/sessions/drafts/drafts';
 import type { NewChatOptions, NewChatRequest } from '~/core/sessions/drafts/newChatChoices';
 import { isBridgedSession } from '~/core/sessions/ids';
@@ -128,6 +129,10 @@ export async function sendFirstMessage(
 ): Promise<StartedChat | undefined | null> {
   const waiting = { text, chat: request, waitsFor: pendingFilesIn(text).map(baseName) };
   const id = addSend(newChatDraftKey, waiting, { ...how, aside: true });
+  const box = boxOf(newChatDraftKey);
+  const draft = box.draftId();
+  // Other words that have taken the box since are for a chat of their own.
+  const latest = () => (box.draftId() === draft ? deps.latest?.() : undefined);
   const whole = await messageReady(newChatDraftKey, id);
   if (!whole) return null;
   const clear = () => patchSend(newChatDraftKey, id, { waitsFor: undefined });
@@ -135,7 +140,7 @@ export async function sendFirstMessage(
     if (!findSend(newChatDraftKey, id)) throw new DOMException('', 'AbortError');
     clear();
   };
-  const start = () => startChat(whole.text, request, { ...deps, onLeave }).finally(clear);
+  const start = () => startChat(whole.text, request, { ...deps, latest, onLeave }).finally(clear);
   // A person's chat may have to be found first, and nothing has left by then.
   const outgoing = { text: whole.text, chat: request, waitsFor: request.choices.person && [] };
   return sendAside(newChatDraftKey, outgoing, start, { replaces: id }).catch((error) => {

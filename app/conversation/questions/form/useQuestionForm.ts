@@ -2,6 +2,8 @@ import { createRef, useEffect, useEffectEvent, useRef, useState } from 'react';
 import { useAnswerer, useAnswering } from '~/conversation/questions/answerContext';
 import { claimMic } from '~/core/device/oneMic';
 import { serverOf } from '~/core/net/routing/threadServers';
+import { boxOf } from '~/core/sessions/drafts/box';
+import type { AnswerResult } from '~/core/thread/answers';
 import type { Approval } from '~/core/thread/messageTypes';
 import { loadWithTexts } from '~/lib/async/lazyPart';
 import { createStore, useStore } from '~/lib/store';
@@ -79,18 +81,30 @@ export function useQuestionForm(approval: Approval) {
   const { busy, isBusy, error, run } = useAnswering(key);
   const [draft] = useState(() => new AnswerDraft(session, questions));
   const picks = useStore(draft.picks);
-  const dictation = useDictatedWords(questions, (at, words) => isBusy() || draft.add(at, words));
+  /** The answer is on its way, or has arrived. */
+  const hasLeft = useRef(false);
+  const dictation = useDictatedWords(questions, (at, words) => {
+    if (hasLeft.current) boxOf(session).put({ text: words }, 'apart');
+    else draft.add(at, words);
+  });
 
+  const leave = (request: () => Promise<AnswerResult>) =>
+    void run(async () => {
+      hasLeft.current = true;
+      const result = await request();
+      hasLeft.current = !result.error;
+      return result;
+    });
   const send = () => {
     if (!draft.isComplete()) return;
-    void run(async () => {
+    leave(async () => {
       const result = await answer(approval, answersOf(draft.picks.get()));
       if (result.error) draft.reopenLast();
       return result;
     });
   };
   const close = (message: string, typeInstead: boolean) => {
-    if (decline) void run(() => decline(approval, message, typeInstead));
+    if (decline) leave(() => decline(approval, message, typeInstead));
   };
 
   const speak = useEffectEvent((take: () => boolean, final = true) => {

@@ -53,6 +53,14 @@ async function open(stored: Record<string, string> = {}) {
 
 const withFile = (words: string, name: string) => `${words}\n\nShared file: /up/${name}`;
 
+test('a file that was moved here with its message leaves once', async () => {
+  const { box, send, sentTo } = await open();
+  const moved = withFile('What is this?', 'pier.txt');
+  box.write(moved);
+  send(moved);
+  await expect.poll(() => sentTo('/reply')).toEqual([moved]);
+});
+
 test('a message waits for its file, and a later one doesn’t', async () => {
   const { choose, send, sentTo, box } = await open();
   const arrive = choose('pier.txt');

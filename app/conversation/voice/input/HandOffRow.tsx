@@ -26,7 +26,7 @@ export function HandOffRow({ dictation: { offer, controller } }: { dictation: Di
     setChoosing(false);
     const words = controller.take();
     const handing = () => handOffTo(target, words);
-    (words ? sendAside(composer.draftKey, { text: words }, handing) : handing()).catch(() => {});
+    (words ? sendAside(composer.draftKey, { text: words }, handing, {}) : handing()).catch(() => {});
   };
   const choose = () => {
     controller.hold();

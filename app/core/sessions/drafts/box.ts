@@ -1,5 +1,6 @@
 import { isSameServer } from '~/core/net/routing/byServer';
 import {
+  addFiles,
   haveSameWords,
   isPendingFile,
   joinSharedFiles,
@@ -106,7 +107,7 @@ export class Box {
   isBlank = (): boolean => !this.text().trim();
   content = (): BoxContent => ({ ...shownContent(this.text()), target: this.target() });
   /** These words with all files of the box, also those that are still on their way. */
-  withFiles = (words: string): string => joinSharedFiles(words, splitSharedFiles(this.text()).files);
+  withFiles = (words: string): string => addFiles(words, splitSharedFiles(this.text()).files);
   /** What the words are for, if they are not a new message. */
   target = (): ReplyTarget | null => this.shown().replyTo ?? null;
   /** Names the words in the box to what is begun for them, such as an upload. */
