@@ -31,8 +31,10 @@ test('what is asked anew, or still after half a minute, has no answer', () => {
   const again = { ...asked('first'), asked_at: now + 5 };
   expect([keyNow('first'), askedNow('a', again)]).toEqual(['', again]);
   // The agent went on to the next question before the answer to this one was acknowledged.
-  noteAnswered('a', 'first', null, now - 60);
-  expect([now - 59, now - 5].map((askedAt) => isAnswered('a', askedAt))).toEqual([true, false]);
+  const askedAt = Math.floor(now) - 60 + 0.4;
+  noteAnswered('a', 'first', null, askedAt);
+  // A server may round the time.
+  expect([Math.ceil(askedAt), askedAt + 0.4, now - 5].map((at) => isAnswered('a', at))).toEqual([true, false, false]);
   vi.advanceTimersByTime(30_000);
   expect([keyNow('first'), isAnswered('a', now - 5)]).toEqual(['first', false]);
 });

@@ -24,7 +24,8 @@ type AnsweredQuestion = v.InferOutput<typeof answeredQuestion>;
 const longestLag = 30;
 
 /** A server may round one of the two times that it tells of the same question. */
-const rounding = 1;
+const isSameTime = (one: number, other: number) =>
+  Math.abs(one - other) < 1 && (Number.isInteger(one) || Number.isInteger(other));
 
 /** The newest come last. Whatever shows questions follows this, in all tabs. */
 export const answered = storedStore<readonly AnsweredQuestion[]>(
@@ -54,8 +55,8 @@ export function noteAnswered(session: string, key: Id, next: Approval | null, as
  * Whether something was asked no later than a question that is over, in the server's seconds. The agent may have asked the
  * next before the answer was acknowledged, so that moment counts only if nothing better is known.
  */
-const isBefore = (askedAt = 0, { session, askedAt: last, at }: AnsweredQuestion) =>
-  askedAt <= (last === undefined ? inServerTime(session, at) : last + rounding);
+const isBefore = (askedAt = 0, { session, at, askedAt: last }: AnsweredQuestion) =>
+  last === undefined ? askedAt <= inServerTime(session, at) : askedAt <= last || isSameTime(askedAt, last);
 
 const lastOf = (session: string) => known().findLast((one) => one.session === session);
 

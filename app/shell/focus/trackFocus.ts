@@ -14,12 +14,14 @@ let left: FocusPlace | undefined;
 /** The last input was a pointer. The focus then stays put, so that Space scrolls instead of pressing a control. */
 let usesPointer = false;
 let lastKey = '';
-/** When and on which page the user has pressed something last. */
-let lastInput = { at: 0, path: '' };
+/** When and on which page the user has pressed something last, and how far down they were. */
+let lastInput = { at: 0, path: '', y: 0 };
 /** What goes later than this after a press, in ms, was changed by somebody else. */
 const longestAnswer = 3_000;
 /** What has the focus without the user's doing. */
 let movedTo: HTMLElement | undefined;
+/** Whoever has scrolled further than this since a press, in px, has read on. */
+const leastReadOn = 8;
 let isTracked = false;
 
 export const isFocusLost = (): boolean => !document.activeElement || document.activeElement === document.body;
@@ -35,7 +37,7 @@ export function focusOn(element: HTMLElement | undefined): void {
 export function focusInSight(element: HTMLElement | undefined): void {
   focusOn(element);
   if (!element || element.matches(pageSelector.message) || isOpenToView(element)) return;
-  element.scrollIntoView({ block: 'center' });
+  if (Math.abs(scrollY - lastInput.y) < leastReadOn) element.scrollIntoView({ block: 'center' });
 }
 
 /** Call it when an overlay opens: once it closes, the focus goes back to where it was before. Returns that place. */
@@ -101,7 +103,7 @@ function noteLeaving({ target, relatedTarget }: FocusEvent): void {
 }
 
 function noteInput(event: Event): void {
-  lastInput = { at: performance.now(), path: location.pathname };
+  lastInput = { at: performance.now(), path: location.pathname, y: scrollY };
   if (event.type !== 'click') {
     usesPointer = event.type === 'pointerdown';
     lastKey = event instanceof KeyboardEvent ? event.key : '';

@@ -43,10 +43,12 @@ export function useAnnounceReplies(live: ThreadLive | null, approval: Approval |
   const isRunning = live?.isRunning;
   /** The time of the newest message that needs no announcing, which includes those present on opening. */
   const known = useRef<number>(null);
+  /** The reply that is told next. A question that follows from it comes after that. */
+  const reply = useRef(Promise.resolve());
 
   const announceReply = useEffectEvent(() => {
     const words = last?.role === 'assistant' && wordsOf(last);
-    if (words && live) void announceUnlessHeard(live.thread.session, words);
+    if (words && live) reply.current = announceUnlessHeard(live.thread.session, words);
   });
   useEffect(() => {
     if (!isCurrent) return;
@@ -56,11 +58,12 @@ export function useAnnounceReplies(live: ThreadLive | null, approval: Approval |
     announceReply();
   }, [isCurrent, isRunning, at]);
 
-  const announceQuestion = useEffectEvent(() => {
+  const announceQuestion = useEffectEvent(async () => {
+    await reply.current;
     if (approval) announce(t('common.labelled', { label: t('notice.needsYou'), value: questionOf(approval) }));
   });
   const question = approval?.key;
   useEffect(() => {
-    if (question !== undefined) announceQuestion();
+    if (question !== undefined) void announceQuestion();
   }, [question]);
 }

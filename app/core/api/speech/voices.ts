@@ -4,6 +4,8 @@ import { serverRecord } from '~/core/api/serverRecord';
 import { refusal } from '~/core/net/apiError';
 import { routedFetch } from '~/core/net/request';
 import { isSameServer } from '~/core/net/routing/byServer';
+import { changesByList } from '~/core/net/routing/changesByList';
+import { serverOf } from '~/core/net/routing/threadServers';
 import { serversInUse } from '~/core/pairing/pairings';
 import { flag, flags, list, maybe, maybeNumbers, text, texts, unlessFalse } from '~/lib/data/fields';
 
@@ -97,26 +99,43 @@ export async function fetchVoiceSample(path: string, at: string): Promise<Blob> 
 
 const sessionVoice = v.object({ ...voiceChoice.entries, default_voice: text });
 
+/**
+ * What a thread has of its own in place of a default. A server may be behind, and may answer a change with no more than “OK”;
+ * `isWhole` tells such an answer.
+ */
+function threadSetting<T extends object>(
+  path: string,
+  schema: v.GenericSchema<unknown, T>,
+  isWhole: (answer: T) => unknown,
+) {
+  const changes = changesByList<T>();
+  const fetch = (session: string) =>
+    changes.readOver(session, serverOf(session), () => get(withQuery(path, { session }), schema));
+  async function change(session: string, fields: object, apply: (now: T) => T): Promise<T> {
+    const answer = await post(path, { session, ...fields }, schema);
+    changes.note(session, serverOf(session), apply);
+    return isWhole(answer) ? answer : fetch(session);
+  }
+  return { fetch, change };
+}
+
+const threadVoice = threadSetting('/session/voice', sessionVoice, isWhole);
+
 /** The voice that reads one thread. */
-export const fetchSessionVoice = (session: string) => get(withQuery('/session/voice', { session }), sessionVoice);
+export const fetchSessionVoice = threadVoice.fetch;
 export const setSessionVoice = (session: string, voice: string | null) =>
-  recordAfter(
-    post('/session/voice', { session, voice }, sessionVoice),
-    isWhole,
-    () => fetchSessionVoice(session),
-    (choice) => ({ ...choice, voice: voice ?? undefined }),
-  );
+  threadVoice.change(session, { voice }, (choice) => ({ ...choice, voice: voice ?? undefined }));
 
 const thinkingSpeech = v.object({ ...flags('enabled', 'supported'), /** The thread has its own choice. */ own: flag });
 
+const threadThinking = threadSetting('/session/thinking-speech', thinkingSpeech, ({ supported }) => supported);
+
 /** Whether the agent's thinking is read aloud in a thread. */
-export const fetchThinkingSpeech = (session: string) =>
-  get(withQuery('/session/thinking-speech', { session }), thinkingSpeech);
+export const fetchThinkingSpeech = threadThinking.fetch;
 /** Null goes back to the default. */
 export const setThinkingSpeech = (session: string, enabled: boolean | null) =>
-  recordAfter(
-    post('/session/thinking-speech', { session, enabled }, thinkingSpeech),
-    ({ supported }) => supported,
-    () => fetchThinkingSpeech(session),
-    (now) => ({ ...now, enabled: enabled ?? now.enabled, own: enabled !== null }),
-  );
+  threadThinking.change(session, { enabled }, (now) => ({
+    ...now,
+    enabled: enabled ?? now.enabled,
+    own: enabled !== null,
+  }));
