@@ -49,6 +49,7 @@ export interface Followed {
 export function useFollow({ whileShown = false, own = '' } = {}): (about?: string) => Followed {
   const navigate = useNavigate();
   const outcomes = useOutcomes();
+  const isOwn = (element: Element) => own !== '' && (element.closest(own) ?? element.querySelector(own)) !== null;
   return (about) => {
     if (about) dropNewsAbout(about);
     // Every page has an element of its own.
@@ -60,17 +61,14 @@ export function useFollow({ whileShown = false, own = '' } = {}): (about?: strin
       hasLeft = true;
     };
     const noteTyping = ({ target }: Event) => {
-      if (!(target instanceof Element) || !takesText(target) || (own && target.closest(own))) return;
+      if (!(target instanceof Element) || !takesText(target) || isOwn(target)) return;
       leave();
       document.removeEventListener('input', noteTyping, true);
     };
     document.addEventListener('input', noteTyping, true);
     const covered = coveringPage();
     // A menu or sheet that has been opened since.
-    const isCovered = () =>
-      coveringPage().some(
-        (layer) => !covered.includes(layer) && !(own && (layer.matches(own) || layer.querySelector(own))),
-      );
+    const isCovered = () => coveringPage().some((layer) => !covered.includes(layer) && !isOwn(layer));
     // The browser has the next page's address at once, while this page may stand there until that one has loaded.
     const isOpen = () => wasShown && page?.isConnected !== false && openPath() === path;
     const isAwaited = () =>
