@@ -1,5 +1,7 @@
 import * as v from 'valibot';
-import { type ChangeOptions, filled, get, post, recordAfter, save, slow, whereShown, withQuery } from '~/core/api/call';
+import { type ChangeOptions, filled, get, post, save, slow, whereShown, withQuery } from '~/core/api/call';
+import { changesOver } from '~/core/net/routing/changesOver';
+import { serviceServer, shownServer } from '~/core/net/routing/serviceServers';
 import {
   flag,
   flags,
@@ -173,20 +175,22 @@ export type WatchSettings = v.InferOutput<typeof watchSettings>;
 
 const path = '/watch/settings';
 
-export const fetchWatchSettings = (signal?: AbortSignal) => get(path, watchSettings, signal);
+const settingsChanges = changesOver<WatchSettings>();
 
-const change = (
+export const fetchWatchSettings = (signal?: AbortSignal) =>
+  settingsChanges.readOver(serviceServer(path), () => get(path, watchSettings, signal));
+
+async function change(
   body: object,
   withChange?: (now: WatchSettings) => WatchSettings,
   send = save,
   options: ChangeOptions = whereShown,
-) =>
-  recordAfter(
-    send(path, body, watchSettings, options),
-    ({ open_in }) => open_in.length,
-    () => fetchWatchSettings(),
-    withChange,
-  );
+): Promise<WatchSettings> {
+  const at = shownServer(path);
+  const answer = await send(path, body, watchSettings, options);
+  if (withChange) settingsChanges.note(at, withChange);
+  return answer.open_in.length ? answer : fetchWatchSettings();
+}
 
 type App = WatchSettings['open_in'][number];
 

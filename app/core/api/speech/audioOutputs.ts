@@ -1,5 +1,6 @@
 import * as v from 'valibot';
-import { type CallOptions, get, recordAfter, save } from '~/core/api/call';
+import { get, type ServerOptions, save } from '~/core/api/call';
+import { changesOver } from '~/core/net/routing/changesOver';
 import { flag, id, list, maybe, number, text, texts, unlessFalse } from '~/lib/data/fields';
 
 const houseSpeaker = v.object({ id, label: text, on: flag, volume: number, connected: unlessFalse });
@@ -20,13 +21,18 @@ export type HouseSpeaker = v.InferOutput<typeof houseSpeaker>;
 const channels = v.object({ speech: maybe(audioOutput), music: maybe(audioOutput) });
 const audioTargets = v.object({ channels: v.fallback(channels, {}) });
 
-export const fetchAudioTargets = (options?: CallOptions) => get('/audio/targets', audioTargets, options);
+const changes = changesOver<v.InferOutput<typeof audioTargets>>();
 
-/** Null goes back to the default. */
-export const setAudioTarget = (channel: 'speech' | 'music', target: string | null, at: string) =>
-  recordAfter(
-    save('/audio/target', { channel, target }, audioOutput, { at }),
-    ({ current, options }) => current || options.length,
-    async () => (await fetchAudioTargets({ at })).channels[channel],
-    (output) => ({ ...output, next: target ?? 'default', overridden: target !== null }),
-  );
+export const fetchAudioTargets = (options: ServerOptions) =>
+  changes.readOver(options.at, () => get('/audio/targets', audioTargets, options));
+
+/** Null goes back to the default. Where it plays by then, only the server knows. */
+export async function setAudioTarget(channel: 'speech' | 'music', target: string | null, at: string) {
+  const answer = await save('/audio/target', { channel, target }, audioOutput, { at });
+  const chosen = { next: target ?? 'default', overridden: target !== null };
+  changes.note(at, ({ channels: { [channel]: output, ...others } }) => ({
+    channels: { ...others, [channel]: output && { ...output, ...chosen } },
+  }));
+  if (answer.current || answer.options.length) return answer;
+  return (await fetchAudioTargets({ at })).channels[channel] ?? { ...answer, ...chosen };
+}
