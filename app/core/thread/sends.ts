@@ -339,14 +339,13 @@ export function takeEchoes(session: string, messages: ServerMessage[], hasOlder 
   const before = loadPendingSends(session);
   // This runs for each streamed word.
   if (!before.length) return [];
-  const echoes = findEchoes(before, messages);
-  const claimed = new Set([...echoes.values()].map(({ id }) => id));
+  const hasOtherMessage = (send: PendingSend) => {
+    const echoes = [...findEchoes(before, messages).values()].map(({ id }) => id);
+    return userSends(messages).some(({ id, at }) => !echoes.includes(id) && at >= (send.below ?? send.at));
+  };
   // A network of people may have rewritten what its server has accepted.
   const isRewritten = (send: PendingSend) =>
-    isAccepted(send) &&
-    nowSeconds() > overdueAt(send) &&
-    isRoom(knownSession(session)) &&
-    userSends(messages).some(({ id, at }) => !claimed.has(id) && at >= (send.below ?? send.at));
+    isAccepted(send) && nowSeconds() > overdueAt(send) && isRoom(knownSession(session)) && hasOtherMessage(send);
   const kept = pruneSends(before, messages).filter(
     (send) => !isRewritten(send) && !(hasOlder && isAbove(send, messages)),
   );
@@ -357,6 +356,7 @@ export function takeEchoes(session: string, messages: ServerMessage[], hasOlder 
     boxOf(session).withdraw(text);
     if (state !== 'sent' && page === pageId()) announce(session, 'accepted');
   }
+  const echoes = findEchoes(before, messages);
   const ids = gone.flatMap((send) => (send.takenBack && echoes.get(send)?.id) || []);
   return messages.filter(({ id }) => ids.includes(id));
 }

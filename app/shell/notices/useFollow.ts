@@ -36,7 +36,7 @@ export interface Followed {
   dismiss(): void;
   /** Says how it went in a notice, once the component that began it can't. */
   tellIfLeft(news: News): void;
-  /** Takes the user there if they still wait for it. Whoever has left or typed since is offered the way. */
+  /** Takes the user there if they still wait for it. Whoever has gone on with something else is offered the way. */
   goTo(way: Way): void;
 }
 

@@ -65,7 +65,7 @@ export function useSendNewChat(input: SendInput) {
   const follow = useFollow();
   const followChat = useFollow({ own: `${pageSelector.composerText}, .new-choices` });
   const starting = useRef<NewChatChoices[]>([]);
-  /** The chat that has started opens, which may take a while. */
+  /** Whether the chat that has started is being opened. That may take a while. */
   const isOpening = useRef(false);
   /** How many messages have left this screen. */
   const sent = useRef(0);

@@ -183,7 +183,7 @@ export class ThreadActions {
 
   stop = (speech: StopMode) => void this.tellIfFailed(this.stopTurn(speech));
 
-  /** Sends at once what waits for this reason. Once the server has accepted that, none of it can be sent at once again. */
+  /** Sends at once what waits for this reason. It offers that no more, unless the server refuses. */
   private async release(reason: Waiting, request: () => Promise<unknown>): Promise<void> {
     const { session, isReleasing } = this;
     if (isReleasing.get()) return;
