@@ -131,4 +131,10 @@ export const conversation = {
   'thread.delegate.takeBack': 'Zurückholen',
   'thread.delegate.takenBack': 'Der Chat gehört wieder dir.',
   'thread.delegate.takeBackFailed': 'Nicht zurückgeholt: {why}',
+  'thread.continueIn.action': 'Fortsetzen mit…',
+  'thread.frozen.continueHereAction': 'Hier fortsetzen…',
+  'thread.find': 'Suchen…',
+  'thread.group.action': 'Chat-Info',
+  'thread.related.action': 'Verwandtes…',
+  'thread.delegate.action': 'Übergeben an…',
 };

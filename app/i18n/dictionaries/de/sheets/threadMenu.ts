@@ -241,4 +241,9 @@ export const threadMenu = {
   'nudge.track.why': 'Als Issue verfolgt, steht dieser Chat unter Anzeigen → Issues und, wo es eine gibt, auf der Forge. So lässt er sich später leicht finden und schließen.',
   'nudge.track.key': 'Als Issue verfolgen',
   'nudge.track.git': 'ein Issue, auf der Forge eröffnet',
+  'thread.actionInView': 'Sichtbarkeit…',
+  'thread.inViewMore': 'Mehr…',
+  'thread.actionOpenInApp': 'In der App öffnen',
+  'thread.bubbleFailed': 'Die Bubble ließ sich nicht öffnen.',
+  'thread.markedRead': 'Als gelesen markiert.',
 };

@@ -131,4 +131,10 @@ export const conversation = {
   'thread.delegate.takeBack': 'Take back',
   'thread.delegate.takenBack': 'The chat is yours again.',
   'thread.delegate.takeBackFailed': 'Not taken back: {why}',
+  'thread.continueIn.action': 'Continue in…',
+  'thread.frozen.continueHereAction': 'Continue here…',
+  'thread.find': 'Find…',
+  'thread.group.action': 'Chat info',
+  'thread.related.action': 'Related…',
+  'thread.delegate.action': 'Hand to…',
 };

@@ -241,4 +241,9 @@ export const threadMenu = {
   'nudge.track.why': 'Tracking this chat as an issue lists it in Show → Issues, and on the forge where there is one, so it is easy to find and close later.',
   'nudge.track.key': 'Track as an issue',
   'nudge.track.git': 'an issue, opened on the forge',
+  'thread.actionInView': 'Visibility…',
+  'thread.inViewMore': 'More…',
+  'thread.actionOpenInApp': 'Open in app',
+  'thread.bubbleFailed': "Couldn't open the bubble.",
+  'thread.markedRead': 'Marked read.',
 };

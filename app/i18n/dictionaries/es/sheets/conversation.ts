@@ -131,4 +131,10 @@ export const conversation = {
   'thread.delegate.takeBack': 'Recuperar',
   'thread.delegate.takenBack': 'El chat vuelve a ser tuyo.',
   'thread.delegate.takeBackFailed': 'No se recuperó: {why}',
+  'thread.continueIn.action': 'Continuar en…',
+  'thread.frozen.continueHereAction': 'Continuar aquí…',
+  'thread.find': 'Buscar…',
+  'thread.group.action': 'Info del chat',
+  'thread.related.action': 'Relacionados…',
+  'thread.delegate.action': 'Pasar a…',
 };

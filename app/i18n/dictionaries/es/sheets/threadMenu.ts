@@ -241,4 +241,9 @@ export const threadMenu = {
   'nudge.track.why': 'Seguir este chat como incidencia lo pone en Ver → Incidencias, y en la forja si la hay, para que sea fácil encontrarlo y cerrarlo después.',
   'nudge.track.key': 'Seguir como incidencia',
   'nudge.track.git': 'una incidencia, abierta en la forja',
+  'thread.actionInView': 'Visibilidad…',
+  'thread.inViewMore': 'Más…',
+  'thread.actionOpenInApp': 'Abrir en la app',
+  'thread.bubbleFailed': 'No se pudo abrir la burbuja.',
+  'thread.markedRead': 'Marcado como leído.',
 };

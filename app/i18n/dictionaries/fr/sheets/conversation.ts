@@ -131,4 +131,10 @@ export const conversation = {
   'thread.delegate.takeBack': 'Reprendre',
   'thread.delegate.takenBack': 'La discussion est de nouveau à vous.',
   'thread.delegate.takeBackFailed': 'Non reprise : {why}',
+  'thread.continueIn.action': 'Continuer avec…',
+  'thread.frozen.continueHereAction': 'Continuer ici…',
+  'thread.find': 'Chercher…',
+  'thread.group.action': 'Infos de la discussion',
+  'thread.related.action': 'En lien…',
+  'thread.delegate.action': 'Confier à…',
 };

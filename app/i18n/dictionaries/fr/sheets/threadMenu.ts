@@ -241,4 +241,9 @@ export const threadMenu = {
   'nudge.track.why': 'Suivre cette discussion comme ticket la met dans Afficher → Tickets, et sur la forge s’il y en a une : facile à retrouver et à fermer plus tard.',
   'nudge.track.key': 'Suivre comme ticket',
   'nudge.track.git': 'un ticket, ouvert sur la forge',
+  'thread.actionInView': 'Visibilité…',
+  'thread.inViewMore': 'Plus…',
+  'thread.actionOpenInApp': 'Ouvrir dans l’app',
+  'thread.bubbleFailed': 'Impossible d’ouvrir la bulle.',
+  'thread.markedRead': 'Marqué comme lu.',
 };

@@ -131,4 +131,10 @@ export const conversation = {
   'thread.delegate.takeBack': 'Riprendi',
   'thread.delegate.takenBack': 'La chat è di nuovo tua.',
   'thread.delegate.takeBackFailed': 'Non ripresa: {why}',
+  'thread.continueIn.action': 'Continua con…',
+  'thread.frozen.continueHereAction': 'Continua qui…',
+  'thread.find': 'Cerca…',
+  'thread.group.action': 'Info chat',
+  'thread.related.action': 'Correlati…',
+  'thread.delegate.action': 'Affida a…',
 };

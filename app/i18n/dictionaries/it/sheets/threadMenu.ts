@@ -241,4 +241,9 @@ export const threadMenu = {
   'nudge.track.why': 'Seguire questa chat come issue la elenca in Mostra → Issue, e sulla forge se c’è: così è facile ritrovarla e chiuderla più tardi.',
   'nudge.track.key': 'Segui come issue',
   'nudge.track.git': 'una issue, aperta sulla forge',
+  'thread.actionInView': 'Visibilità…',
+  'thread.inViewMore': 'Altro…',
+  'thread.actionOpenInApp': 'Apri nell’app',
+  'thread.bubbleFailed': 'Impossibile aprire la bolla.',
+  'thread.markedRead': 'Segnata come letta.',
 };

@@ -131,4 +131,10 @@ export const conversation = {
   'thread.delegate.takeBack': '自分に戻す',
   'thread.delegate.takenBack': 'チャットは自分に戻りました。',
   'thread.delegate.takeBackFailed': '自分に戻せませんでした：{why}',
+  'thread.continueIn.action': '別のエージェントで続ける…',
+  'thread.frozen.continueHereAction': 'ここで続ける…',
+  'thread.find': '検索…',
+  'thread.group.action': 'チャット情報',
+  'thread.related.action': '関連…',
+  'thread.delegate.action': '任せる…',
 };

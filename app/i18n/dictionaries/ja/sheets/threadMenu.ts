@@ -241,4 +241,9 @@ export const threadMenu = {
   'nudge.track.why': 'このチャットを課題として管理すると、表示 → 課題 に並びます。Git ホストがあればそこにも登録され、後で簡単に見つけて完了にできます。',
   'nudge.track.key': '課題として管理',
   'nudge.track.git': '課題を作成し、Git ホストにも登録',
+  'thread.actionInView': '一覧での表示…',
+  'thread.inViewMore': 'その他…',
+  'thread.actionOpenInApp': 'アプリで開く',
+  'thread.bubbleFailed': 'バブルを開けませんでした。',
+  'thread.markedRead': '既読にしました。',
 };

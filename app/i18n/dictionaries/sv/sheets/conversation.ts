@@ -131,4 +131,10 @@ export const conversation = {
   'thread.delegate.takeBack': 'Ta tillbaka',
   'thread.delegate.takenBack': 'Chatten är din igen.',
   'thread.delegate.takeBackFailed': 'Inte återtagen: {why}',
+  'thread.continueIn.action': 'Fortsätt i…',
+  'thread.frozen.continueHereAction': 'Fortsätt här…',
+  'thread.find': 'Sök…',
+  'thread.group.action': 'Chattinfo',
+  'thread.related.action': 'Relaterat…',
+  'thread.delegate.action': 'Lämna över till…',
 };

@@ -241,4 +241,9 @@ export const threadMenu = {
   'nudge.track.why': 'Om chatten följs som ett ärende visas den i Visa → Ärenden, och på kodplattformen om det finns en, så att den är lätt att hitta och stänga senare.',
   'nudge.track.key': 'Följ som ärende',
   'nudge.track.git': 'ett ärende, öppnat på kodplattformen',
+  'thread.actionInView': 'Synlighet…',
+  'thread.inViewMore': 'Mer…',
+  'thread.actionOpenInApp': 'Öppna i appen',
+  'thread.bubbleFailed': 'Kunde inte öppna bubblan.',
+  'thread.markedRead': 'Markerad som läst.',
 };

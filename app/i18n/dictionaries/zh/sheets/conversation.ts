@@ -131,4 +131,10 @@ export const conversation = {
   'thread.delegate.takeBack': '收回',
   'thread.delegate.takenBack': '此聊天已由你收回。',
   'thread.delegate.takeBackFailed': '未能收回：{why}',
+  'thread.continueIn.action': '换代理继续…',
+  'thread.frozen.continueHereAction': '在此继续…',
+  'thread.find': '查找…',
+  'thread.group.action': '聊天信息',
+  'thread.related.action': '相关…',
+  'thread.delegate.action': '交给…',
 };

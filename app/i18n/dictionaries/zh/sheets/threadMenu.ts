@@ -241,4 +241,9 @@ export const threadMenu = {
   'nudge.track.why': '将此聊天作为议题跟踪，会在“显示 → 议题”中列出；如有代码平台，也会在那里列出，便于以后查找和关闭。',
   'nudge.track.key': '作为议题跟踪',
   'nudge.track.git': '一个议题，在代码平台上打开',
+  'thread.actionInView': '可见性…',
+  'thread.inViewMore': '更多…',
+  'thread.actionOpenInApp': '在应用中打开',
+  'thread.bubbleFailed': '无法打开对话泡。',
+  'thread.markedRead': '已标为已读。',
 };
