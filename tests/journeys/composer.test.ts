@@ -23,8 +23,10 @@ test('the server’s newer draft replaces the device’s, and waits beside the b
   const openWithBothDrafts = async () => {
     await go(page, '/');
     thread.draft = { text: 'new', at: 200 };
-    const key = `mivora.chat.draft.${thread.row.session}`;
-    await page.evaluate((name) => localStorage.setItem(name, '{"text":"old","at":100,"serverAt":100}'), key);
+    await page.evaluate((session) => {
+      localStorage.setItem(`mivora.chat.draft.${session}`, '{"text":"old","at":100}');
+      localStorage.setItem(`mivora.chat.taken.${session}`, '["old"]');
+    }, thread.row.session);
     const release = server.hold('/draft');
     await go(page, threadPath(thread));
     await expect.poll(() => box.inputValue()).toBe('old');

@@ -44,8 +44,6 @@ const personalKeys = [
   'mivora.chat.threadGroupsClosed',
   'mivora.chat.threadServers',
   'mivora.chat.threadsQuery',
-  // Written by older versions of the app.
-  'mivora.chat.unsentPhrases',
   'mivora.chat.uploadServers',
   'mivora.chat.welcome',
   'mivora.composer.clips',

@@ -5,11 +5,7 @@ import { storedStore } from '~/lib/store';
 
 const unfinishedWork = v.object({
   /** The fields that were changed in a form and not saved, by the form's name. */
-  forms: v.pipe(
-    record(v.record(v.string(), v.unknown())),
-    // Stored by earlier versions, which sent it weeks later.
-    v.transform(({ 'about you': _, ...forms }) => forms),
-  ),
+  forms: record(v.record(v.string(), v.unknown())),
   /** The terminal of a command that was started, such as a coding agent's sign-in. */
   command: maybe(v.object({ pane: filledText, label: text })),
   /** A sign-in to a chat network. */

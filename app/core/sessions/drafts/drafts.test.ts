@@ -61,10 +61,10 @@ test.each<[string, Partial<import('./drafts').Draft> & { taken?: string[] }, str
 });
 
 test('a file that was being chosen for an empty box doesn’t join what another device has written', async () => {
-  const purpose = box.id();
+  const id = box.id();
   server = { text: 'Dear Ann', at: 900 };
   await sync.syncDraft('a');
-  box.attach(['/quay.png'], purpose);
+  box.attach(['/quay.png'], id);
   expect([box.text(), beside()]).toEqual(['Dear Ann', ['Shared file: /quay.png']]);
 });
 
@@ -130,26 +130,6 @@ test('words that wait beside the box change places with those in it, and go once
   expect([box.text(), beside()]).toEqual(['There', ['Here']]);
   box.take(waiting()[0]?.id);
   expect([box.text(), beside()]).toEqual(['There', []]);
-});
-
-test('what an earlier version of the app has stored is read', async () => {
-  const [target, later] = ['m1', 'm2'].map((id) => ({ id, text: 'Mine', edit: true }));
-  core.storage.set(
-    'mivora.chat.draft.old',
-    JSON.stringify({
-      text: 'Hi',
-      at: 5,
-      serverAt: 5,
-      purpose: 'p',
-      edit: { target, text: 'Ours' },
-      laterEdits: [{ target: later, text: 'Yours' }],
-    }),
-  );
-  core.storage.set('mivora.chat.beside.old', JSON.stringify([{ id: '1', purpose: 'q', text: 'There' }]));
-  const old = (await import('./box')).boxOf('old');
-  expect([old.text(), old.draftId(), drafts.takenStore('old').get()]).toEqual(['Ours', 'p', ['Hi']]);
-  expect(drafts.waitingStore('old').get()).toMatchObject([{ id: 'q' }, { text: 'Yours' }, { text: 'Ours' }]);
-  expect(core.storage.get('mivora.chat.draft.old')).not.toContain('Ours');
 });
 
 test('a draft is not sent unless the server’s has been read, and a new chat’s draft never', async () => {
@@ -283,9 +263,9 @@ test('files and words go to what they were begun for', () => {
     'At five\n\nShared file: /edit.png',
     'New\n\nShared file: /new.png',
   ]);
-  const purpose = box.id();
+  const id = box.id();
   box.show();
-  box.change(purpose, ({ words, files }) => ({ words: `${words} sharp`, files }));
+  box.change(id, ({ words, files }) => ({ words: `${words} sharp`, files }));
   expect(beside()).toEqual(['At five sharp\n\nShared file: /edit.png']);
 });
 

@@ -1,7 +1,6 @@
 import * as v from 'valibot';
 import { pageId } from '~/core/device/livePages';
-import { list, maybe, text, validItems } from '~/lib/data/fields';
-import { isRecord } from '~/lib/data/records';
+import { maybe, text, validItems } from '~/lib/data/fields';
 import { readStored, storedKeys } from '~/lib/storage';
 import { isUpdate, parseStored, removeStored, type Store, storedStore } from '~/lib/store';
 import { holdsPhrase } from '~/lib/text';
@@ -53,8 +52,6 @@ const draft = v.object({
   ...words,
   /** When it was last changed, in seconds; 0 without a draft. An emptied draft keeps its time. */
   at: v.fallback(v.pipe(v.unknown(), v.transform(Number), v.number()), 0),
-  /** Earlier versions kept here what `takenStore` holds. */
-  server: maybe(validItems(v.string())),
   /** A message that failed here. The user's other devices are offered it as the draft while the box is empty. */
   offered: maybe(v.string()),
   /** Another device has written it, and nobody has changed it here. */
@@ -65,16 +62,6 @@ const draft = v.object({
 
 /** What the user has typed into a conversation and not sent. */
 export type Draft = v.InferOutput<typeof draft>;
-
-/** Earlier versions of the app named words by their purpose, and knew the server's draft by its time. */
-const renewed = (stored: unknown) => {
-  if (!isRecord(stored) || !('purpose' in stored || 'serverAt' in stored)) return stored;
-  const { purpose, serverAt, ...rest } = stored;
-  const isTaken = serverAt !== undefined && serverAt === rest.at;
-  return { ...rest, id: purpose || rest.id, server: isTaken ? [rest.text] : undefined };
-};
-const renewable = <T>(schema: v.GenericSchema<unknown, T>) => v.pipe(v.unknown(), v.transform(renewed), schema);
-const storedDraft = renewable(draft);
 
 /** The session under which the new-chat composer keeps its draft, on this device alone. */
 export const newChatDraftKey = '(new chat)';
@@ -107,7 +94,7 @@ function withChoices(next: Draft, now: Draft): Draft {
 }
 
 function createDraftStore(session: string): Store<Draft> {
-  const store = storedStore(storageKey(session), storedDraft, noDraft);
+  const store = storedStore(storageKey(session), draft, noDraft);
   return session === newChatDraftKey ? completing(store, withChoices) : store;
 }
 
@@ -120,7 +107,7 @@ export function draftStore(session: string): Store<Draft> {
 
 /** Lists read hundreds of drafts, so this makes no store. */
 export const readDraft = (session: string): Draft =>
-  stores.get(session)?.get() ?? parseStored(readStored(storageKey(session)), storedDraft, noDraft);
+  stores.get(session)?.get() ?? parseStored(readStored(storageKey(session)), draft, noDraft);
 
 const takenPrefix = 'mivora.chat.taken.';
 const takenStores = new Map<string, Store<string[]>>();
@@ -131,15 +118,8 @@ const takenStores = new Map<string, Store<string[]>>();
  * types.
  */
 export function takenStore(session: string): Store<string[]> {
-  const known = takenStores.get(session);
-  if (known) return known;
-  const store = storedStore(takenPrefix + session, validItems(v.string()), ['']);
+  const store = takenStores.get(session) ?? storedStore(takenPrefix + session, validItems(v.string()), ['']);
   takenStores.set(session, store);
-  const { server } = readDraft(session);
-  if (server) {
-    store.set(server);
-    draftStore(session).set((now) => ({ ...now, server: undefined }));
-  }
   return store;
 }
 
@@ -147,25 +127,10 @@ const besidePrefix = 'mivora.chat.beside.';
 const waitingStores = new Map<string, Store<WaitingWords[]>>();
 const noWords: WaitingWords[] = [];
 
-const begunEdit = v.object({ target: replyTarget, text });
-const begunEdits = v.object({ edit: maybe(begunEdit), laterEdits: list(begunEdit) });
-
 /** What stands beside a box. */
 export function waitingStore(session: string): Store<WaitingWords[]> {
-  const known = waitingStores.get(session);
-  if (known) return known;
-  const store = storedStore(besidePrefix + session, validItems(renewable(waitingWords)), noWords);
+  const store = waitingStores.get(session) ?? storedStore(besidePrefix + session, validItems(waitingWords), noWords);
   waitingStores.set(session, store);
-  // Earlier versions kept edits with the draft.
-  const old = parseStored(readStored(storageKey(session)), begunEdits, { laterEdits: [] });
-  const edits = [...old.laterEdits, ...(old.edit ? [old.edit] : [])];
-  if (!edits.length) return store;
-  const hasBox = (one: object) => one === old.edit || undefined;
-  store.set((all) => [
-    ...all,
-    ...edits.map((one) => ({ id: editId(one.target), text: one.text, replyTo: one.target, hasBox: hasBox(one) })),
-  ]);
-  draftStore(session).set((now) => ({ ...now }));
   return store;
 }
 
