@@ -1,5 +1,6 @@
-import { type DBSchema, type IDBPDatabase, openDB } from 'idb';
+import type { DBSchema } from 'idb';
 import type { Id } from '~/lib/data/fields';
+import { localDatabase } from '~/lib/localDatabase';
 
 /** A practice's video, stored on this device. */
 export interface OfflineVideo {
@@ -16,24 +17,10 @@ interface Videos extends DBSchema {
   videos: { key: Id; value: OfflineVideo };
 }
 
-let database: Promise<IDBPDatabase<Videos> | undefined> | undefined;
+const videos = localDatabase<Videos>('mivora-offline-videos', 1, (db) => {
+  db.createObjectStore('videos', { keyPath: 'id' });
+});
 
-function open(): Promise<IDBPDatabase<Videos> | undefined> {
-  return new Promise((resolve, reject) => {
-    openDB<Videos>('mivora-offline-videos', 1, {
-      upgrade(db) {
-        if (!db.objectStoreNames.contains('videos')) db.createObjectStore('videos', { keyPath: 'id' });
-      },
-      blocked: () => resolve(undefined),
-    }).then(resolve, reject);
-  });
-}
+export const openOfflineVideoDb = videos.open;
 
-/** The database of videos, or undefined where the page can't have one. It is opened once. */
-export function openOfflineVideoDb() {
-  database ??= open().catch(() => undefined);
-  return database;
-}
-
-export const clearOfflineVideos = async () =>
-  void (await (await openOfflineVideoDb())?.clear('videos').catch(() => {}));
+export const clearOfflineVideos = () => videos.attempt((db) => db.clear('videos'));

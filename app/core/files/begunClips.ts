@@ -1,6 +1,6 @@
 import * as v from 'valibot';
 import { pageId, whenPageEnds } from '~/core/device/livePages';
-import { addPart, deleteParts, readParts } from '~/core/phone/fileDb';
+import { addPart, deleteParts, readParts } from '~/core/files/fileDb';
 import { boxOf } from '~/core/sessions/drafts/box';
 import { byDevice, pendingFile } from '~/core/thread/sharedFiles';
 import { flag, maybe, text, validItems } from '~/lib/data/fields';

@@ -1,35 +1,9 @@
-import { type IDBPDatabase, openDB } from 'idb';
+import { localDatabase } from '~/lib/localDatabase';
 
 const store = 'files';
-/** A browser may never answer, as when its database is damaged. */
-const openLimitMs = 5_000;
 
 /** The files that only this device has. */
-let database: Promise<IDBPDatabase | undefined> | undefined;
-
-function open(): Promise<IDBPDatabase | undefined> {
-  const forget = () => {
-    database = undefined;
-  };
-  return new Promise((resolve) => {
-    const none = () => resolve(undefined);
-    setTimeout(none, openLimitMs);
-    openDB('mivora-phone-files', 1, {
-      upgrade: (db) => void db.createObjectStore(store),
-      terminated: forget,
-    }).then(resolve, none);
-  });
-}
-
-async function attempt<T>(work: (db: IDBPDatabase) => Promise<T>): Promise<T | undefined> {
-  try {
-    database ??= open();
-    const db = await database;
-    return db && (await work(db));
-  } catch {
-    return undefined;
-  }
-}
+const { attempt } = localDatabase('mivora-phone-files', 1, (db) => void db.createObjectStore(store));
 
 /** Stores a file on the device. Resolves to whether it outlives the page: there may be no database, or no room. */
 export const storePicked = async (reference: string, file: File): Promise<boolean> =>

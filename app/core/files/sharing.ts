@@ -1,5 +1,5 @@
+import { deleteUnlisted } from '~/core/files/fileDb';
 import { clearSharedFiles, waitingShares } from '~/core/native/files/shareIn';
-import { deleteUnlisted } from '~/core/phone/fileDb';
 import { forgetPhoneFile, onDevice, pickedFiles } from '~/core/phone/files';
 import { draftKeys, readDraft, waitingStore } from '~/core/sessions/drafts/drafts';
 import { loadPendingSends, threadsWithSends } from '~/core/thread/sends';

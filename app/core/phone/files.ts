@@ -1,4 +1,5 @@
 import * as v from 'valibot';
+import { deletePicked, readPicked, storePicked } from '~/core/files/fileDb';
 import { blobToBase64 } from '~/core/files/saving';
 import { sharedFileSrc } from '~/core/native/files/shareIn';
 import { safeFileName } from '~/core/thread/sharedFiles';
@@ -6,7 +7,6 @@ import { text, validEntries, validItems } from '~/lib/data/fields';
 import { randomUuid } from '~/lib/data/randomUuid';
 import { own } from '~/lib/data/records';
 import { storedStore } from '~/lib/store';
-import { deletePicked, readPicked, storePicked } from './fileDb';
 
 export const phoneFilePrefix = 'phone-file:';
 
