@@ -15,7 +15,7 @@ export function useTicker(enabled: boolean, intervalMs: number): number {
   return now;
 }
 
-/** The same in seconds, as the servers count, for ages and deadlines on screen. */
+/** The time in seconds, as the servers count it, for ages and deadlines on screen. */
 export const useNow = (stepSeconds: number): number => Math.floor(useTicker(true, stepSeconds * 1_000) / 1_000);
 
 const today = createStore(localDay(new Date()));

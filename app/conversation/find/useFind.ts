@@ -41,7 +41,7 @@ async function findInThread(session: string, query: string, tools: boolean, sign
   return { hits, terms, more: page.next !== undefined } satisfies FindResult;
 }
 
-/** The same for a chat that no server has: only what is loaded can be searched. */
+/** Searches a chat that no server has, of which only what is loaded can be searched. */
 function findLoaded(messages: ServerMessage[], query: string): FindResult {
   const terms = searchWords(query);
   const holdsAll = (message: ServerMessage) => {

@@ -74,7 +74,7 @@ export const partRenderers: PartRenderers = {
   files: ({ paths }) => files(paths),
 };
 
-/** The same for the user's own messages, whose text carries the paths of the attached files. */
+/** What draws the parts of the user's own messages, whose text carries the paths of the attached files. */
 export const userPartRenderers: PartRenderers = {
   ...partRenderers,
   text(part) {

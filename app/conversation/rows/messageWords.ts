@@ -22,7 +22,7 @@ export const messageWords = (content: ContentPart[]): string =>
       .join('\n\n'),
   );
 
-/** The same with a line for each of its files, to be sent on. */
+/** A message to be sent on: its words, and a line for each of its files. */
 export const messageToForward = (content: ContentPart[]): string =>
   joinSharedFiles(messageWords(content), filesOf(content));
 

@@ -67,7 +67,7 @@ export const writtenPieces = (text: string, between = words): Piece[] =>
     between,
   );
 
-/** The same with its files. */
+/** Text as it was written, with its web addresses and host names, and the files that it names. */
 const linkifyText = (text: string): Piece[] => writtenPieces(text, splitPathWords);
 
 const anyOf = (...marks: string[]) => `[${marks.join('')}]`;

@@ -75,7 +75,7 @@ export function post(
   return call('POST', path, body, answer, options);
 }
 
-/** The same for a change that only sets a value. If its answer gets lost while the server moves, it is sent again. */
+/** Sends a change that only sets a value. If its answer gets lost while the server moves, it is sent again. */
 export const save: typeof post = (path: string, body: object, answer = rawAnswer, options?: RequestOptions) =>
   call('POST', path, body, answer, { repeatable: true, ...options });
 

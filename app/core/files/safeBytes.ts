@@ -22,7 +22,7 @@ export function passiveType(type: string): string | undefined {
   return essence === 'text/plain' ? 'text/plain;charset=utf-8' : essence;
 }
 
-/** The same bytes under a type that a browser either shows passively or downloads. */
+/** A file under a type that a browser either shows passively or downloads. */
 export const passiveBlob = (bytes: Blob, type = bytes.type) =>
   new Blob([bytes], { type: passiveType(type) ?? 'application/octet-stream' });
 
@@ -35,7 +35,7 @@ export async function displaySource(bytes: Blob): Promise<Blob | string> {
   return `data:image/svg+xml;base64,${await blobToBase64(bytes)}`;
 }
 
-/** The same as a URL, which the caller revokes. */
+/** What `displaySource` returns, as a URL, which the caller revokes. */
 export async function displayUrl(bytes: Blob): Promise<string> {
   const source = await displaySource(bytes);
   return typeof source === 'string' ? source : URL.createObjectURL(source);

@@ -3,7 +3,7 @@ import { createStore, derivedStore, isUpdate, type Store } from '~/lib/store';
 /** Goes up by one each time the user changes server or account, or signs out. A server that only moved doesn't count. */
 const switches = createStore(0);
 
-/** The same, but not while the same servers stay in use. */
+/** Goes up by one when other servers come into use than before. */
 const changes = createStore(0);
 
 /** A store that is back at `initial` as soon as the count goes up. */
@@ -35,13 +35,13 @@ function unchangedCheck(count: Store<number>): () => boolean {
  */
 export const serverStore = <T>(initial: T) => storeUntil(switches, initial);
 
-/** The same for data of all servers in use. It stays when another of them becomes the current one. */
+/** A store for data of all servers in use. It stays when another of them becomes the current one. */
 export const mergedStore = <T>(initial: T) => storeUntil(changes, initial);
 
 /** Call before a request; the returned function says whether the response still belongs to the current server. */
 export const sameServerCheck = () => unchangedCheck(switches);
 
-/** The same for a response that belongs to the servers in use, whichever is the current one. */
+/** Call before a request to several servers; the returned function says whether the same ones are still in use. */
 export const sameServersCheck = () => unchangedCheck(changes);
 
 /** Calls the listener after every `serverStore` was reset. Returns an unsubscribe function. */

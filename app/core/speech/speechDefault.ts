@@ -36,7 +36,7 @@ function useKnownDefault(at: string): SpeechDefault | null {
 /** A server's default level; null until it is known, and without a server. */
 export const useSpeechDefault = (at = ''): string | null => useKnownDefault(at)?.level || null;
 
-/** The same, but only if somebody has chosen it. */
+/** A server's default level; null until it is known, and if nobody has chosen it. */
 export function useChosenSpeechDefault(at: string): string | null {
   const known = useKnownDefault(at);
   return known?.isSet ? known.level : null;

@@ -138,7 +138,7 @@ export const onWordsLeft = (session: string, listener: (left: LeftWords) => void
     if (left.session === session) listener(left);
   });
 
-/** The same if the words went into the thread's box, because others had answered. */
+/** Calls the listener when words for a question went into the thread's box, because others had answered. */
 export const onAnsweredElsewhere = (session: string, listener: () => void) =>
   onWordsLeft(session, ({ maybeSent }) => maybeSent || listener());
 

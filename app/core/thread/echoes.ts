@@ -11,7 +11,7 @@ import { splitSharedFiles } from './sharedFiles';
 const echoWindowS = 900;
 /** When nobody believes any more that an accepted message without an echo is on its way, in seconds. */
 const overdueS = 5 * 60;
-/** The same for one that the server keeps waiting. */
+/** When nobody believes that any more of a message that the server keeps waiting, in seconds. */
 const waitingOverdueS = 6 * 3_600;
 
 /** The terminal's own commands, of which no thread shows all. */

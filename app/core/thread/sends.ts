@@ -445,7 +445,7 @@ export function dropFailed(session: string, id: string): () => void {
   };
 }
 
-/** The same for whatever holds these words: they have gone another way. */
+/** Removes words that have gone another way from whatever holds them: a failed message or the box. */
 export function dropWords(session: string, words: string): void {
   const failed = loadPendingSends(session).find((send) => send.state === 'failed' && send.text.trim() === words.trim());
   if (failed) dropFailed(session, failed.id);

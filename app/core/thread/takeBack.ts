@@ -40,7 +40,7 @@ const longestEchoMs = 10_000;
 const lookEveryMs = 1_000;
 
 /**
- * The same where no page shows the thread. People have the message by then, so it is deleted for them once the thread's log
+ * Takes back a message of a thread that no page shows. People have it by then, so it is deleted for them once the thread's log
  * has it. An open thread does that by itself.
  */
 export async function takeBackUnseen(session: string, id: string, at: string): Promise<void> {

@@ -38,7 +38,7 @@ export function loginDetails(t: Translate, login: BridgeLogin): string[] {
   return isKnown ? details : [...details, t('bridges.signedInWith', { who })];
 }
 
-/** The same for a login on the phone. */
+/** What a login on the phone shows beside its name. */
 export function phoneLoginDetails(t: Translate, login: PhoneLogin): string[] {
   const { accountKind, organisation = '', username, phone, email, signedInWith: who } = login;
   const kind = accountKind

@@ -26,7 +26,7 @@ export function expiryFor(choice: ExpiryChoice, now: Date): number | undefined {
   return new Date(now.getFullYear(), now.getMonth(), day, morningHour).getTime() / 1_000;
 }
 
-/** The same for a choice made now. The server that lets in counts by its own clock. */
+/** When a choice that is made now ends, in seconds. The server that lets in counts by its own clock. */
 export async function expiryAt(at: string, choice: ExpiryChoice): Promise<number | undefined> {
   // Also for what never ends: the page shows how long the code is still good.
   await askServerTime(at).catch(() => {});

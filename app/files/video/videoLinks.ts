@@ -132,7 +132,7 @@ export const facebookEmbedUrl = (href: string) =>
 export const resolvedFacebookHref = ({ short, url, href }: FacebookLink, resolved = '') =>
   short && resolved !== url && facebookHost.test(parseUrl(resolved)?.hostname ?? '') ? resolved : href;
 
-/** The same page on Facebook's site for phones. */
+/** The address of a page of Facebook on its site for phones. */
 export function facebookMobileUrl(address: string): string {
   const url = parseUrl(address);
   if (!url) return address;

@@ -18,7 +18,7 @@ export interface Begun {
 interface LateFailures {
   /** Tells the user of a failure whose page, sheet or card has gone. */
   tell(failure: Error, begun: Begun): void;
-  /** The same is tried again, or has worked. */
+  /** What had failed is tried again, or has worked. */
   retried(begun: Begun): void;
 }
 
@@ -108,7 +108,7 @@ export function useOutcomes() {
  */
 export const useLateFailure = () => reportsTo(useOutcomes());
 
-/** The same for a component that knows its outcomes itself. */
+/** `useLateFailure` for a component that knows its outcomes itself. */
 export const reportsTo =
   (outcomes: ReturnType<typeof useOutcomes>) =>
   (tried?: string, name?: string): ChangeReport => {

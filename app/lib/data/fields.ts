@@ -48,7 +48,7 @@ export const numeric = v.pipe(v.union([v.number(), filledText]), v.transform(Num
 /** A server-side id. Some servers number their things, and expect such an id back as a number. */
 export const id = v.union([v.string(), v.number()]);
 export type Id = v.InferOutput<typeof id>;
-/** The same as text: for an id that is only compared, or that goes back in an address, where everything is text. */
+/** A server-side id as text: for one that is only compared, or that goes back in an address, where everything is text. */
 export const idText = v.pipe(id, v.transform(String), v.nonEmpty());
 
 /** An optional field: undefined when missing or invalid. */

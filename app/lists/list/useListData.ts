@@ -56,7 +56,7 @@ export function useListData(mode: ListMode) {
     sessions,
     /** The list's rows before any filter. */
     allRows,
-    /** The same without those of hidden accounts. */
+    /** The list's rows before any filter, without those of hidden accounts. */
     rows,
     /** Those of them that the chosen server has, which is what the spaces count. */
     serverRows: server === null ? rows : rows.filter(isFrom(server)),

@@ -17,7 +17,7 @@ export function FailureToast() {
   );
 }
 
-/** The same as a line of a sheet, whose keys the toast would cover. */
+/** Why the player failed, as a line of a sheet: the toast would cover its keys. */
 export function FailureNote() {
   const { failureNotes } = usePlayer();
   const failure = usePlayerState((state) => state.failure);

@@ -40,7 +40,7 @@ export const withoutFilters = ({ mode, older }: Pick<ArrangedView, 'mode' | 'old
 
 interface ListRows {
   allRows: SessionRow[];
-  /** The same without those of hidden accounts. */
+  /** All rows but those of hidden accounts. */
   rows: SessionRow[];
 }
 

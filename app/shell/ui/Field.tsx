@@ -26,7 +26,7 @@ export const Field = ({ label, hint, ...rest }: ComponentProps<typeof Input> & L
   </label>
 );
 
-/** The same for several lines. */
+/** A labelled text box of several lines. */
 export function TextAreaField({ label, hint, waits, ...rest }: ComponentProps<'textarea'> & LabelProps & WaitProps) {
   const isWaiting = useWaits(waits);
   return (

@@ -25,7 +25,7 @@ type Edges = readonly number[];
 
 interface KeyPosition {
   onScreen: Edges;
-  /** The same in the content that scrolls: only a change of the layout changes it. */
+  /** Where it is in the content that scrolls. Only a change of the layout changes that. */
   inContent: Edges;
   /** How far the page is scrolled. */
   page: number;

@@ -49,7 +49,7 @@ export interface BriefingItem {
   session: string;
   /** The name that is said. */
   who: string;
-  /** The same for all chats with one contact. */
+  /** Whom the chat is with. All chats with one contact have the same. */
   person: string;
   words: string;
   /** Another one for each question; absent without one. */

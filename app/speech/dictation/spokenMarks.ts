@@ -24,7 +24,7 @@ const leadsOn = [
   `(?:use|uses|using|add|insert|remove|delete|replace|change|put)${notAsked}`,
 ].join('|');
 
-/** The same for some marks only: "split by comma", but "who are you going with question mark". */
+/** Words after which some marks can't stand, though others can: "split by comma", but "who are you going with question mark". */
 const leadsOnTo: Record<string, string> = {
   comma: 'by|with',
   'new line': 'by|with',

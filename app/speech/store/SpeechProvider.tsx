@@ -30,7 +30,7 @@ export function SpeechProvider({ children }: { children: ReactNode }) {
   return <InSpeechProvider value>{children}</InSpeechProvider>;
 }
 
-/** The same for notes and documents that are read aloud, which the demo does not have. */
+/** Keeps the player of notes and documents running, and restarts it for another server. The demo has none. */
 export function OrgListenProvider({ children }: { children: ReactNode }) {
   const key = useServerKey();
   // Its code shares a file with other screens, which an opened conversation should not wait for.

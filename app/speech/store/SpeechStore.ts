@@ -227,7 +227,7 @@ export class SpeechStore {
     }
   };
 
-  /** The same for a key outside the page, which may have heard nothing of the server for a while. */
+  /** Pauses or resumes for a key outside the page, which may have heard nothing of the server for a while. */
   toggleUnseen = async (session?: string): Promise<void> => {
     await this.lookUnseen();
     this.toggle(session);

@@ -314,7 +314,7 @@ export class ThreadActions {
     return '';
   }
 
-  /** The same for what was just sent, found by its text. */
+  /** Takes back what was just sent, found by its text, and puts it into the box. */
   async changeSent(text: string): Outcome {
     const why = await this.changeOwn(this.findOwnMessage(text), false);
     if (why) this.fail(translate('composer.chipUndoFailed', { why }));

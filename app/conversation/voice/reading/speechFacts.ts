@@ -4,7 +4,7 @@ import type { SpeechNow } from '~/core/api/speech/speech';
 export const isSpeechHere = (now: SpeechNow | null, session: string | undefined): boolean =>
   Boolean(now?.live) && now?.session === session;
 
-/** The same, but a reading that names no thread counts too. */
+/** Whether a reply is being read that a thread's page shows. One that names no thread counts, too. */
 export const isForPage = (now: SpeechNow | null, session: string): boolean =>
   isSpeechHere(now, session) || isSpeechHere(now, '');
 

@@ -24,7 +24,7 @@ export type HarnessEntry = v.InferOutput<typeof harness>;
 
 const changes = changesOver<{ agents: HarnessEntry[] }>();
 
-/** The same with the logins that were changed here since it was read. */
+/** The logins as they were read, with what was changed here since. */
 export const useWithLogins = changes.useOver;
 
 export const fetchHarnesses = (options: ServerOptions) =>

@@ -42,7 +42,7 @@ export const fetchPersonaScope = scopeRecord.fetch;
 export type ScopeChange =
   { id: string; agents: string[] | null; projects: string[] | null } | { trusted_models: string[] | null };
 
-/** The same change for lists that others may have changed since it was made of those of `before`. */
+/** A change that was made of the lists of `before`, for those of `now`: others may have changed them since. */
 function rebased(change: ScopeChange, before: PersonaScope, now: PersonaScope): ScopeChange {
   const edited = (ofNow: string[] | null = null, ofBefore: string[] | null = null, after: string[] | null) => {
     if (sameJson(ofBefore, after)) return ofNow;
@@ -107,7 +107,7 @@ export type NewChatChoices = v.InferOutput<typeof choices>;
 
 const changes = changesOver<NewChatChoices>();
 
-/** The same with the presets that were changed here since it was read. */
+/** The choices as they were read, with the presets that were changed here since. */
 export const useWithPresets = changes.useOver;
 
 const readPresets = (options: ServerOptions) => get('/presets', choices, options);

@@ -52,7 +52,7 @@ export type StorageSettings = v.InferOutput<typeof storage>;
 
 const storageChanges = changesOver<StorageSettings>();
 
-/** The same with what was changed here since it was read. */
+/** How long data is kept as it was read, with what was changed here since. */
 export const useWithKeeps = storageChanges.useOver;
 
 export const fetchStorageSettings = (options: ServerOptions) =>
@@ -227,7 +227,7 @@ export function accentsInUse(language: LanguageSettings | undefined): string[] {
   return language?.locale ? [language.locale] : [];
 }
 
-/** The same with one accent more, which comes last, or one less. The only one stays. */
+/** The language settings with one accent more, which comes last, or one less. The only one stays. */
 export function withAccent(now: LanguageSettings, code: string, on: boolean): LanguageSettings {
   const inUse = accentsInUse(now);
   const others = inUse.filter((used) => !sameCode(used, code));

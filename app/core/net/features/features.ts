@@ -120,7 +120,7 @@ export const refreshFeaturesOf = oncePerMinute(async (base) => {
   }
 });
 
-/** The same for the current server. */
+/** Asks the current server what it offers. */
 export const refreshFeatures = (force = false): Promise<void> => refreshFeaturesOf(currentServerBase(), force);
 
 /** The paths of what may come from another server than the page around it. */
@@ -151,7 +151,7 @@ export function serverHasFlag(base: string, flag: FeatureFlag): boolean {
   return flags?.[flag] === true;
 }
 
-/** The same of the server that holds a thread. */
+/** Whether the server that holds a thread is known to offer something. */
 export const threadHasFlag = (session: string, flag: FeatureFlag) =>
   serverHasFlag(threadServer(session) ?? currentServerBase(), flag);
 

@@ -1,6 +1,6 @@
 import { changesOver } from './changesOver';
 
-/** The same as `changesOver` for several lists, by name: what a server says of one shows nothing of the others. */
+/** `changesOver` for several lists, by name: what a server says of one shows nothing of the others. */
 export function changesByList<T>() {
   const lists = new Map<string, ReturnType<typeof changesOver<T>>>();
   const of = (name: string) => {

@@ -122,7 +122,7 @@ export function changesOver<T>(name?: string) {
     now,
     /** What to show of a read. */
     over: (at: string, read: T): T => applyAll(all.get(at), read),
-    /** The same for components. */
+    /** What a component shows of a read, also after the next change. */
     useOver<R extends T | undefined>(at: string, read: R): R {
       const changes = all.useValue(at);
       return read === undefined ? read : (applyAll(changes, read as T) as R);

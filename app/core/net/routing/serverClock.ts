@@ -49,5 +49,5 @@ export const inServerTime = (session: string, seconds = nowSeconds()): number =>
 export const useServerNow = (stepSeconds: number, session: string): number =>
   useNow(stepSeconds) - useStore(differences, () => aheadOfThread(session));
 
-/** The same for the server at an address. */
+/** The present time in seconds on the clock of the server at an address, for ages on screen. */
 export const useServerNowAt = (stepSeconds: number, at: string): number => useNow(stepSeconds) - ahead.useValue(at);

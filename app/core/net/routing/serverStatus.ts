@@ -46,7 +46,7 @@ export function noteAnswer(base: string, path: string, status: number): void {
 /** How a server has answered last; null while it does so as usual. */
 export const serverStatus = marks.get;
 export const useServerStatus = marks.useValue;
-/** The same for components that show several servers. */
+/** For components that show how several servers have answered. */
 export const statusReaders = liveReaders({ serverStatus }, allMarks);
 
 /**

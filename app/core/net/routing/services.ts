@@ -114,7 +114,7 @@ export interface ServiceRoute {
   by: 'device' | 'home' | null;
   /** The other server that was chosen and is paired here, null for the current one. It gets what is new. */
   chosen: string | null;
-  /** The same, but null while the current server stands in for it. */
+  /** The server in use: `chosen`, but null while the current server stands in for it. */
   at: string | null;
   /** Why the chosen server is not used. */
   why: 'offline' | 'unpaired' | null;

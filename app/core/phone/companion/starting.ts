@@ -54,6 +54,6 @@ export async function untilStarted<T>(ask: () => Promise<T>, whyNot: (answer: T)
   }
 }
 
-/** The same for a call that somebody waits for: it fails when there is no answer. */
+/** Asks the companion once it has started, for somebody who waits: it fails when there is no answer. */
 export const waitForCompanion = <T>(ask: () => Promise<T>, whyNot?: (answer: T) => string): Promise<T> =>
   untilStarted(() => withTimeLimit(ask(), answerMs), whyNot);

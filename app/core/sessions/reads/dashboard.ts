@@ -33,7 +33,7 @@ async function mergeDashboards(answered: ServerPart<Dashboard>[]): Promise<Dashb
     return lists.flatMap(({ server, res }) => markRows({ server, rows: (res?.[key] ?? []) as (Entry<K> & Marked)[] }));
   };
   const holderOf = threadHolders();
-  /** The same, with one entry for each thread. */
+  /** Every server's entries of a list, one for each thread. */
   const threads = <K extends 'needs_you' | 'working' | 'replies' | 'recent'>(key: K): Entry<K>[] =>
     oneOfEachThread(all(key) ?? [], holderOf);
 

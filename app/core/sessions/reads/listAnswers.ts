@@ -43,7 +43,7 @@ export const targetsList = v.object({
   project_checkouts: record(v.object({ of: v.string(), how: text, branch: text })),
   /** The prefix that turns a thread id into a shareable link. */
   thread_link: text,
-  /** The same of several servers, by address. */
+  /** The `thread_link` of several servers, by address. */
   thread_links: maybe(record(v.string())),
   /** Absent on older servers, where it is derived from the sessions. */
   agent_workspaces: maybe(list(agentWorkspace)),

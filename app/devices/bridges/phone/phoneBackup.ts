@@ -56,7 +56,7 @@ export function backupStatusLine(t: Translate, status: PhoneBackupStatus): strin
   );
 }
 
-/** The same for a companion that has no nightly switch. */
+/** Says what backup there is, for a companion that has no nightly switch. */
 export function plainBackupLine(t: Translate, { ready, created, last_uploaded: uploaded }: PhoneBackupStatus): string {
   if (!ready || !created) return t('bridges.backupNone');
   const made = t('bridges.backupMade', { when: shortDateTime(created) });

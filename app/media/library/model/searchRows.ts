@@ -36,6 +36,6 @@ function withAllWords<T>(entries: T[], query: string, squashed: (entry: T) => st
 /** The rows that contain every word of the query. */
 export const rowsMatching = (items: LibraryItem[], query: string) => withAllWords(items, query, textOf);
 
-/** The same for things of which only the name counts. */
+/** The things whose name contains every word of the query. */
 export const namesMatching = <T extends { name: string }>(named: T[], query: string) =>
   withAllWords(named, query, ({ name }) => squash(name));

@@ -42,7 +42,7 @@ export const relayPairLink = ({ relay, code, pub }: RelayRequest) =>
 /** Without the letters that are easily taken for digits. */
 const signs = '0123456789ABCDEFGHJKMNPQRSTVWXYZ';
 
-/** The same for people, who compare it on both screens: 60 bits, as "K7Q2 MX4B 9TRW". */
+/** A hash of the public key for people, who compare it on both screens: 60 bits, as "K7Q2 MX4B 9TRW". */
 export const keySigns = (pub: string) =>
   [...hashOf(pub).subarray(0, 12)]
     .map((byte, at) => (at > 0 && at % 4 === 0 ? ' ' : '') + signs.charAt(byte % signs.length))

@@ -96,7 +96,7 @@ export const phraseListener = {
   },
   /** Ends the hearing, closes the microphone and keeps what was heard. */
   stop: () => end('stop'),
-  /** The same, but drops what was heard. */
+  /** Ends the hearing, closes the microphone and drops what was heard. */
   cancel: () => end('cancel'),
   playCue,
   onReady: onListenReady,
