@@ -83,6 +83,8 @@ const answerWordMaps: Partial<Record<Language, ReadonlyMap<string, string>>> = {
     go: 'va vais allons',
     that: 'celui celle',
     well: 'alors bon plutot',
+    // In English it joins two choices, while "plus maintenant" is "not any more".
+    more: 'plus',
   }),
   de: toEnglish('eins zwei drei vier funf sechs sieben acht neun zehn', {
     2: 'zwo',

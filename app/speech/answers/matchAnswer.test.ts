@@ -66,6 +66,8 @@ describe('matchAnswer', () => {
     ['Deactivate it', 'Activate it|Wait', null],
     ['Keep the old branch.', 'Delete the old branch, keep the tag|Leave everything', null],
     ['Delete the old branch', 'Delete the old branch, keep the tag|Leave everything', '1 label'],
+    ['Plan A.', 'Plan A|Plan B', '1 label'],
+    ['The plan.', 'Plan A|Plan B', null],
   ])('single choice: “%s” of %s', (text, labels, expected) => {
     expect(answer(text, labels)).toBe(expected);
   });
@@ -100,6 +102,10 @@ describe('matchAnswer', () => {
     ['de', 'Lass uns bis Montag warten', 'Jetzt ausrollen|Bis Montag warten', '2 label'],
     ['de', 'Alles klar.', 'Alles löschen|Nichts löschen|Nur die Logs', null],
     ['fr', 'Oui, supprimer', 'Ne pas supprimer|Plus tard', null],
+    ['fr', 'Plus maintenant.', 'Maintenant|Plus tard', null],
+    ['zh', '现在不删除', '现在就删除|以后再说', null],
+    ['zh', '只删除新的', '只删除旧的|全部删除', null],
+    ['ja', '削除したい', '削除する|削除しない', null],
     ['es', 'El lunes me parece bien', 'Desplegar ahora|Esperar al lunes', '2 label'],
   ])('in %s: “%s” of %s', (lang, text, labels, expected) => {
     expect(answer(text, labels, { lang })).toBe(expected);

@@ -10,8 +10,12 @@ type Options = readonly SpokenOption[];
 
 const onlyOne = (options: Options): SpokenOption | undefined => (options.length === 1 ? options[0] : undefined);
 
-/** The words of a text without the articles, which people leave out or put in. */
-const wordsOf = (tokens: readonly string[]) => tokens.filter((token) => ![',', 'the', 'a', 'an'].includes(token));
+/** The words of a text without the articles, which people leave out or put in. The "A" of "Plan A" is none. */
+const wordsOf = (tokens: readonly string[]) =>
+  tokens.filter((token, at) => {
+    const isArticle = ['the', 'a', 'an'].includes(token) && ![',', undefined].includes(tokens[at + 1]);
+    return token !== ',' && !isArticle;
+  });
 const labelWords = ({ label }: SpokenOption) => wordsOf(spokenTokens(label));
 
 /** A label as it is named to the user, without the agent's "(recommended)". */

@@ -1,4 +1,4 @@
-import { withoutEnd } from '~/lib/text';
+import { unspaced, withoutEnd } from '~/lib/text';
 
 const wordSet = (words: string): ReadonlySet<string> => new Set(words.trim().split(/\s+/));
 const counted = (words: string) => words.split(' ').map((word, index) => [word, index + 1] as const);
@@ -25,12 +25,12 @@ export const smallWords = wordSet(`
   are was all both every everything only again
 `);
 
-/** Words that turn a sentence around, or leave something out of it, in the languages that are written with blanks. */
+/** Words that turn a sentence around, or leave something out of it. */
 export const turningWords = wordSet(`
   no not never nothing none neither nor without except unless but instead cannot don't doesn't didn't won't can't isn't
   aren't shouldn't nunca nada ni sin excepto salvo ninguno ninguna ne n pas jamais rien sans sauf aucun aucune nicht
   nichts nie niemals kein keine keinen ohne außer non niente senza tranne nessuno nessuna inte ingen inget inga aldrig
-  utan utom
+  utan utom 不 别 別 没 勿
 `);
 
 /** Splits heard text or a label into lower-case words and numbers. Each comma is a token of its own. */
@@ -67,12 +67,15 @@ function editDistance(a: string, b: string): number {
   return above[b.length] ?? 0;
 }
 
+/** A digit, or a sign that is a word by itself: "不" and "就" turn a sentence around. */
+const meaningfulSign = new RegExp(`[\\d${unspaced}]`, 'u');
+
 /** Whether two words are the same but for a recogniser's slip. Opposites often differ in how they begin: in-, de-, un-. */
 export function isMisheard(a: string, b: string): boolean {
   const [one, other] = [asDigits(a), asDigits(b)];
   if (one === other) return true;
   const shorter = Math.min(one.length, other.length);
-  if (shorter < 4 || one[0] !== other[0] || /\d/.test(one + other)) return false;
+  if (shorter < 4 || one[0] !== other[0] || meaningfulSign.test(one + other)) return false;
   const distance = editDistance(withoutEnd(one, 's'), withoutEnd(other, 's'));
   return distance === 0 || (shorter > 4 && distance === 1);
 }

@@ -72,12 +72,17 @@ function briefed({ asks = false, known = 'all' as Known } = {}) {
   };
   const speaker = fakeSpeaker();
   let closeMic = () => {};
+  let hearPartial = (_: string) => {};
   const listener = {
     listen: vi.fn<AudioModeDeps['listener']['listen']>(async () => ({ text: 'see you there' })),
     stop: vi.fn(),
     cancel: vi.fn(),
     onClosed(listener: () => void) {
       closeMic = listener;
+      return () => {};
+    },
+    onPartial(listener: (words: string) => void) {
+      hearPartial = listener;
       return () => {};
     },
     playCue: vi.fn(),
@@ -110,7 +115,17 @@ function briefed({ asks = false, known = 'all' as Known } = {}) {
   }
   /** The lines that were said since the briefing began. */
   const said = () => speaker.say.mock.calls.slice(1).map(([line]) => line.map(({ text }) => text).join(''));
-  return { ...deps, controller, lists, moveOn, make, shown, said, closeMic: () => closeMic() };
+  return {
+    ...deps,
+    controller,
+    lists,
+    moveOn,
+    make,
+    shown,
+    said,
+    closeMic: () => closeMic(),
+    hearPartial: (words: string) => hearPartial(words),
+  };
 }
 
 /** A request that the test answers. */
@@ -252,6 +267,17 @@ it('keeps what was heard when the page closes, and puts nothing else into the te
   speech.answer({ text: 'see you at two' });
   await pass(0);
   expect([[...inBox], listener.cancel.mock.calls]).toEqual([['see you at two'], []]);
+});
+
+it('takes the words that a recogniser has shown before it failed', async () => {
+  const { make, listener, hearPartial, shown } = briefed();
+  const speech = held<{ text: string; error: string }>();
+  listener.listen.mockReturnValue(speech.promise);
+  await make('up');
+  for (const words of ['see you', 'see you at two', '']) hearPartial(words);
+  speech.answer({ text: '', error: 'error_2' });
+  await pass(0);
+  expect(shown()).toContain('You said: see you at two.');
 });
 
 it('reads each chat as it is now, and at the end what has come meanwhile', async () => {

@@ -34,7 +34,7 @@ export interface AudioModeView {
 export interface AudioModeDeps {
   speaker: Pick<AudioModeSpeaker, 'state' | 'say' | 'prefetch' | 'halt' | 'pause' | 'resume' | 'dispose'>;
   playEarcon(kind: Earcon): void;
-  listener: Pick<PhraseListener, 'listen' | 'stop' | 'cancel' | 'onClosed' | 'playCue'>;
+  listener: Pick<PhraseListener, 'listen' | 'stop' | 'cancel' | 'onClosed' | 'onPartial' | 'playCue'>;
   clock: Clock;
   claimMic: typeof claimMic;
   /** What the microphone may have picked up since a time from a voice in the room. */
@@ -294,14 +294,21 @@ export class AudioModeController {
       isLost = true;
       listener.stop();
     });
-    const unsubscribe = listener.onClosed(() => {
-      listener.playCue('end');
-      this.show('Getting the words…', 'writing');
-    });
+    let partial = '';
+    const subscriptions = [
+      listener.onPartial((words) => {
+        partial = words || partial;
+      }),
+      listener.onClosed(() => {
+        listener.playCue('end');
+        this.show('Getting the words…', 'writing');
+      }),
+    ];
     const { text, error } = await listener.listen({ chime: false, server: serverOf(chat.session), settleMs });
-    unsubscribe();
+    for (const unsubscribe of subscriptions) unsubscribe();
     if (hearing !== this.hearing) return;
-    const words = text.trim();
+    // A recogniser may fail after it has shown words.
+    const words = text.trim() || partial;
     if (this.closed || isLost) {
       if (words) this.keepReply(chat.session, words);
       // Another microphone may be open, so nothing is said.

@@ -676,6 +676,8 @@ describe('checking and confirming', () => {
 
   it.each([
     ['Yes, and the charts too.', 'Update the tight tables. And the charts too.'],
+    ['Yes, not the charts.', 'Update the tight tables. Not the charts.'],
+    ['Yes, of course.', 'Update the tight tables.'],
     ['No, for six.', 'Update the tight tables. No, for six.'],
     ['The tide tables.', 'The tide tables.'],
   ])('after “%s” the agent gets “%s”', async (answer, message) => {

@@ -275,6 +275,7 @@ const commands: Record<SpokenCommand, string> = {
   yes: `
     Yeah. | That’s right | Yes, yes! | yes thanks | Yes, please. | sí, por favor | sí gracias | oui merci | oui, s’il vous plaît
     ja bitte | ja danke | sì grazie | sì, per favore | ja tack | はい、お願いします | はい、ありがとうございます | 好的 | 好的，谢谢 | 对对对`,
+  agreed: 'Of course. | That’s correct! | c’est exact | Passt, danke. | もちろんです',
   no: `
     that's not it | no no no | no thanks | no gracias | non merci | nein danke | no grazie | nej tack | いいえ、結構です | 不用了，谢谢`,
   send: 'Yes, send it. | Senden, bitte. | 送信して | 发送',
@@ -329,6 +330,9 @@ test.each(languages)('what the app tells the user to say is understood in %s', (
 test.each([
   ['Yes, and the charts too.', 'and the charts too.'],
   ['はい、それと図表も。', 'それと図表も。'],
+  ['Ja aber für sechs.', 'aber für sechs.'],
+  ['对，要六个人的。', '要六个人的。'],
+  ['Absolutely not.', undefined],
   ['Yes.', undefined],
   ['The tables and the charts.', undefined],
 ])('“%s” goes on after a yes with “%s”', (heard, more) => expect(afterYes(heard)).toBe(more));

@@ -15,6 +15,7 @@ test.each([
     undefined,
   ],
   ['shall I update the tide tables for the northern harbour no the southern one', undefined, 'maybe'],
+  ['Don’t update the tide tables for the northern harbour.', undefined, 'maybe'],
   ['Ready to merge?', '', 'sure'],
   ['update the tide', undefined, 'maybe'],
   ['northern harbour', undefined, 'maybe'],

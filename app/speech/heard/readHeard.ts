@@ -1,7 +1,7 @@
 import type { Language } from '~/i18n/languages';
 import { joinWords } from '~/lib/text';
 import { withoutRecommended } from '~/speech/answers/matchLabel';
-import { spokenTokens } from '~/speech/answers/spokenWords';
+import { spokenTokens, turningWords } from '~/speech/answers/spokenWords';
 import { type Choice, choiceOf, nothingOffered, type Offered } from './offered';
 import { type SpokenCommand, spokenCommand, spokenReply } from './spokenCommands';
 
@@ -71,6 +71,12 @@ function withoutEcho(heard: string, texts: readonly string[], minWords = echoWor
 export const isEcho = (heard: string, texts: readonly string[], minWords = 3): boolean =>
   heard !== '' && withoutEcho(heard, texts, Math.max(3, minWords)) === '';
 
+const turning = new Set([...turningWords].flatMap(splitWords));
+
+/** "Don't delete the old files" answers "Shall I delete the old files?", though a single word differs. */
+const contradicts = (heard: string, texts: readonly string[]) =>
+  splitWords(heard).some((word) => turning.has(word) && !texts.some((text) => splitWords(text).includes(word)));
+
 /** Somebody may also repeat what they have just heard. */
 const repeatedWithinMs = 3_000;
 
@@ -95,7 +101,7 @@ export function ownWords(
   if (spokenCommand(words, 'yes', 'no') || isNameOfOffer(words, offered)) return { words };
   const sounding = readAloudSince(speechAt);
   const own = withoutEcho(words, sounding);
-  if (own !== words) return { words: own, echo: own ? undefined : 'sure' };
+  if (own !== words && !contradicts(words, [...sounding, own])) return { words: own, echo: own ? undefined : 'sure' };
   // Without marks, nobody can tell where the echo ends.
   const start = splitWords(words).slice(0, echoWords).join(' ');
   const isDoubtful =

@@ -10,9 +10,10 @@ export type LoopCommand = (typeof loopCommands)[number];
 
 /**
  * The others answer the app, when it asks whether to send something or counts down to that: "again" drops it to be said anew,
- * "wait" keeps it unsent, "send" is a yes, and "mine" sends the user's own words in place of the tidied ones.
+ * "wait" keeps it unsent, "send" is a yes, and "mine" sends the user's own words in place of the tidied ones. "agreed" is a
+ * yes with which agents often begin a reply, so it counts nowhere else: the microphone may hear that.
  */
-export type SpokenCommand = LoopCommand | 'again' | 'wait' | 'yes' | 'no' | 'send' | 'mine';
+export type SpokenCommand = LoopCommand | 'again' | 'wait' | 'yes' | 'agreed' | 'no' | 'send' | 'mine';
 
 /** What the app's texts tell the user to say, in all languages. */
 const prompted = (key: keyof (typeof spokenPhrases)['en'], at: number) =>
@@ -70,6 +71,12 @@ const findCommand = phraseFinder<SpokenCommand>({
     esatto, sì esatto, giusto, certo, sì certo, va bene, sì va bene, volentieri, sì volentieri,
     ja det stämmer, det stämmer, japp, precis, ja precis, korrekt, ja gärna, gärna, visst, javisst, okej, ja okej,
     うん, そう, そうです, はいそうです, ええ, はい大丈夫です, はい合っています, 合っています, オーケー`,
+  agreed: `
+    of course, absolutely, definitely, perfect, sounds good, that's correct, it is, that's what i said, that's what i meant,
+    perfecto, está bien, así es, tout à fait, absolument, parfait, exact, c'est exact, c'est bon,
+    sicher, auf jeden Fall, passt, perfekt, gut, in Ordnung, so ist es, das ist richtig,
+    perfetto, corretto, è giusto, d'accordo, absolut, självklart, stämmer, exakt, det är rätt,
+    当然, 没问题, 正确, もちろん, もちろんです, その通り, その通りです`,
   no: `${prompted('composer.handsFree.didYouMean', 1)},
     nope, nah, wrong, not quite, incorrect, that's wrong, that is wrong, no that's wrong, no that is wrong,
     that's not it, that is not it, no i did not, no i didn't, not really,
@@ -93,24 +100,28 @@ const findCommand = phraseFinder<SpokenCommand>({
 export const spokenCommand = <Command extends SpokenCommand>(heard: string, ...among: Command[]): Command | null =>
   findCommand(heard, among);
 
-/** What sends nothing, and so may follow a yes or no: "No, cancel", "Okay, stop". */
-const afterYesOrNo = ['stop', 'cancel', 'again', 'wait'] as const;
+/** What may follow a yes or no: "Yes, of course", "Okay, stop". After a no, nothing is sent: "No, cancel". */
+const mayFollow: Record<'yes' | 'no', readonly SpokenCommand[]> = {
+  yes: ['stop', 'cancel', 'again', 'wait', 'yes', 'agreed', 'send'],
+  no: ['stop', 'cancel', 'again', 'wait'],
+};
 
 /** The command with which the user answers the app, which asks something or counts down. */
 export function spokenReply<Command extends SpokenCommand>(heard: string, ...among: Command[]): Command | null {
   const command = spokenCommand(heard, ...among);
   const [, first = '', rest = ''] = /^(.+?)[\s,.!、，。！]+(.+)$/su.exec(heard.trim()) ?? [];
-  if (command || !rest || !spokenCommand(first, 'yes', 'no')) return command;
-  return spokenReply(rest, ...among.filter((one) => afterYesOrNo.some((harmless) => harmless === one)));
+  const answer = !command && rest && spokenCommand(first, 'yes', 'no');
+  return answer ? spokenReply(rest, ...among.filter((one) => mayFollow[answer].includes(one))) : command;
 }
 
+/** Without a mark after the yes, only some words tell that it goes on: "Absolutely not" doesn't. */
 const yesAndMore =
-  /^(.+?)[\s,.、，。]+((?:(?:and|also|y|e|ed|et|aussi|und|auch|och)(?!\p{L})|それと|そして|あと|还有|另外|而且|以及).+)$/isu;
+  /^(.+?)(?:[,.!;、，。！；]+\s*|\s+(?=(?:and|also|but|y|e|ed|pero|et|aussi|mais|und|auch|aber|ma|och|men)(?!\p{L})))(.*[\p{L}\p{N}].*)$/isu;
 
-/** What a yes goes on with, as in "Yes, and the charts too". */
+/** What a yes goes on with, as in "Yes, and the charts too" and "Yes, for six". */
 export function afterYes(heard: string): string | undefined {
   const [, yes = '', more] = yesAndMore.exec(heard.trim()) ?? [];
-  return spokenCommand(yes, 'yes') ? more : undefined;
+  return spokenCommand(yes, 'yes', 'agreed') ? more : undefined;
 }
 
 /** Where the recogniser writes no marks, the no is the first word, or what the text begins with. */

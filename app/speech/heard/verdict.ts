@@ -24,9 +24,10 @@ export type Verdict =
 
 /** Reads the answer to "Did you mean …?" or "Send this one?". */
 export function verdictOn({ words, tidy = '' }: AskedWords, answer: string): Verdict {
-  const commands = [...loopCommands, 'yes', 'send', 'no', 'wait', 'again'] as const;
+  const commands = [...loopCommands, 'yes', 'agreed', 'send', 'no', 'wait', 'again'] as const;
   switch (tidy ? spokenReply(answer, 'mine', ...commands) : spokenReply(answer, ...commands)) {
     case 'yes':
+    case 'agreed':
     case 'send':
       return { kind: tidy ? 'tidied' : 'right' };
     case 'mine':

@@ -406,6 +406,37 @@ test('a held chip gets other answers, reports an empty rewrite, and can be edite
   expect(readDraft('tides').text).toBe('Not today');
 });
 
+test('a chip that is being rewritten still goes out when the reading ends, unless its menu is closed', async () => {
+  now.answers = suggest('Yes');
+  answers['/patterns'] = { patterns: [{ name: 'warm', label: 'Warmer', kind: 'tone' }] };
+  answers['/patterns/run'] = { text: 'Gladly' };
+  await show();
+  const beginRewriting = async () => {
+    await expect.element(byId('mini-chip')).toBeVisible();
+    await pass(800);
+    const finger = press('mini-chip');
+    await expect.element(byId('mini-chip-menu')).toBeVisible();
+    finger.lift();
+    await pass(800);
+    let answer = () => {};
+    gate = new Promise((resolve) => {
+      answer = resolve;
+    });
+    await byId('mini-chip-menu-tone').click();
+    return answer;
+  };
+  const closed = await beginRewriting();
+  await byId('mini-chip-menu-close').click();
+  closed();
+
+  const ended = await beginRewriting();
+  report({ live: false });
+  await expect.element(byId('mini-chip-menu')).not.toBeInTheDocument();
+  ended();
+  const request = { path: '/patterns/run' };
+  await expectPosted(request, request, { path: '/reply', session: 'tides', text: 'Gladly' });
+});
+
 test('the sheet rolls back a refused speed setting, and chooses an output and the default again', async () => {
   const options = ['phone', 'desk'].map((name) => ({ name, label: name }));
   answers['/speech/speed-reset'] = { start: 1 };

@@ -1,6 +1,7 @@
 import { useEffect } from 'react';
 import { fetchRecentSpeech, type RecentReply, sendUpNextAction } from '~/core/api/speech/speech';
 import { useFeature } from '~/core/net/features/featureHooks';
+import { serverOf } from '~/core/net/routing/threadServers';
 import { serverStore } from '~/core/pairing/serverStore';
 import { type Translate, translate, useTranslate } from '~/i18n/runtime';
 import type { Id } from '~/lib/data/fields';
@@ -147,7 +148,7 @@ export function useSongBackToReply({ show }: { show?: () => void }): PlayerStep 
 
 /** Plays or removes a waiting thread. */
 export async function changeUpNext(session: string, action: 'play' | 'remove'): Promise<void> {
-  const server = replyServer(speech.state.get());
+  const server = serverOf(session);
   const fail = action === 'remove' ? beginSpeechChange(translate('speech.upNext')) : speech.fail;
   const answer = await sendUpNextAction(session, action, server).catch(fail);
   if (answer && action === 'play') askVoice(server);

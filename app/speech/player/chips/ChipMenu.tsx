@@ -1,5 +1,5 @@
 import { Pencil, X } from 'lucide-react';
-import { useEffect, useRef } from 'react';
+import { useRef } from 'react';
 import { noPatternAnswer, type ReplyPattern, runPattern } from '~/core/api/conversations/patterns';
 import { useTranslate } from '~/i18n/runtime';
 import { useAction } from '~/lib/async/useAction';
@@ -29,20 +29,18 @@ export function ChipMenu({ session, text, patterns, onEdit, onRewritten, onRepli
   const t = useTranslate();
   const action = useAction();
   const box = useFocusBack<HTMLDivElement>();
-  useBackClose(true, onClose);
-  const isOpen = useRef(true);
-  useEffect(() => {
-    isOpen.current = true;
-    return () => {
-      isOpen.current = false;
-    };
-  }, []);
+  // Closing the menu takes back what was chosen. It also goes when the reading ends, and then that is still sent.
+  const isTakenBack = useRef(false);
+  const takeBack = (next: () => void) => {
+    isTakenBack.current = true;
+    next();
+  };
+  useBackClose(true, () => takeBack(onClose));
 
   const run = ({ name, label, kind }: ReplyPattern) =>
     action.run(label, async () => {
       const result = await runPattern({ session, pattern: name, text });
-      // Closing the menu takes the request back: nothing may be sent afterwards.
-      if (!isOpen.current) return;
+      if (isTakenBack.current) return;
       if (kind === 'tone' && result.text) onRewritten(result.text);
       else if (kind === 'answers' && result.replies) onReplies(result.replies);
       else action.setError(result.error ?? noPatternAnswer);
@@ -58,7 +56,13 @@ export function ChipMenu({ session, text, patterns, onEdit, onRewritten, onRepli
       data-dpad-layer=""
     >
       <p className="mini-chip-quote">“{text}”</p>
-      <button type="button" role="menuitem" className="pill" data-testid="mini-chip-menu-edit" onClick={onEdit}>
+      <button
+        type="button"
+        role="menuitem"
+        className="pill"
+        data-testid="mini-chip-menu-edit"
+        onClick={() => takeBack(onEdit)}
+      >
         <Pencil size="1em" aria-hidden /> {t('composer.chipEdit')}
       </button>
       {patterns.map((pattern) => (
@@ -86,7 +90,7 @@ export function ChipMenu({ session, text, patterns, onEdit, onRewritten, onRepli
         className="icon"
         aria-label={t('common.close')}
         data-testid="mini-chip-menu-close"
-        onClick={onClose}
+        onClick={() => takeBack(onClose)}
       >
         <X size="1em" aria-hidden />
       </button>
