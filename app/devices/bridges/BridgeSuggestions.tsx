@@ -15,7 +15,7 @@ import { dismissedSuggestions, dismissSuggestion, installedChatApps, suggestBrid
 import { NetworkLogo } from './NetworkLogo';
 
 interface BridgeSuggestionsProps {
-  /** Undefined until the server has answered or failed. */
+  /** Undefined until the server has answered. One that refuses has none. */
   bridges: Bridge[] | undefined;
   onSignIn: (bridge: Bridge) => void;
 }

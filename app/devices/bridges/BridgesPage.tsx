@@ -2,7 +2,7 @@ import { useState } from 'react';
 import { useNavigate } from 'react-router';
 import { type Bridge, type BridgeFlow, type BridgeLogin, logoutBridge } from '~/core/api/people/bridges';
 import { readItAvailable } from '~/core/native/sites/readIt';
-import { statusOf } from '~/core/net/apiError';
+import { hasNoAnswer, statusOf } from '~/core/net/apiError';
 import { useChosenServer } from '~/core/net/routing/pinnedServers';
 import { readUnfinished, type Unfinished } from '~/core/pairing/unfinished';
 import { ActionToast } from '~/devices/ActionToast';
@@ -178,7 +178,7 @@ export function BridgesPage() {
       <SettingsOf at={at} />
       <ListState list={list} />
       <ActionToast of={action} />
-      <BridgeSuggestions bridges={bridges ?? (list.error && [])} onSignIn={start} />
+      <BridgeSuggestions bridges={bridges ?? (list.error && !hasNoAnswer(list) ? [] : undefined)} onSignIn={start} />
       <PhoneBridgesCard />
       {bridges && <p className="hint">{t('bridges.intro')}</p>}
       {bridges?.length === 0 && <Note>{t('bridges.none')}</Note>}

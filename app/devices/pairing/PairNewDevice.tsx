@@ -1,6 +1,7 @@
 import { useState } from 'react';
+import type { DeviceEntry } from '~/core/api/devices/devices';
 import type { PairCode } from '~/core/api/devices/pairRequests';
-import { useServerNowAt } from '~/core/net/routing/serverClock';
+import { clockSlack, serverTimeAt, useServerNowAt } from '~/core/net/routing/serverClock';
 import { readDevices, withChanges } from '~/devices/list/changedDevices';
 import type { Devices } from '~/devices/list/useDevices';
 import { useReadingOn } from '~/devices/useReadingOn';
@@ -38,15 +39,15 @@ interface PairState {
   letInFor: ExpiryChoice;
   /** A TV's code from a link; each link is a new object. */
   tv?: { code: string; link: number };
-  /** The code on screen, and the ids of the devices that were paired before it was made. */
-  minted?: { code: PairCode; known: Id[] };
+  /** The code on screen, the ids of the devices that were listed before it was made, and when that was, in seconds. */
+  minted?: { code: PairCode; known: Id[]; since: number };
 }
 
 const closed: PairState = { open: false, name: '', enrol: false, letInFor: 'always' };
 
 /** Pairing a device by code: the form, the code, and the wait until the device appears in the list. */
 export function usePairNewDevice(devices: Devices, onPaired: (id: Id) => void) {
-  const { list, rows, action, at, offers } = devices;
+  const { list, rows, action, at } = devices;
   const t = useTranslate();
   const [state, setState] = useState<PairState>(closed);
   useTakenParams(['pairtv'], ({ pairtv: code }) => {
@@ -60,11 +61,12 @@ export function usePairNewDevice(devices: Devices, onPaired: (id: Id) => void) {
     const name = state.name.trim();
     if (!name) return action.setError(t('devices.needName'));
     const mintCode = async () => {
-      const expires_at = offers.limits ? await expiryAt(at, state.letInFor) : undefined;
+      const expires_at = await expiryAt(at, state.letInFor);
+      const since = serverTimeAt(at) / 1_000 - clockSlack;
       const code = await mintPairCodeRetrying({ device: name, enrol: state.enrol, expires_at }, { at });
       const known = rows.map(({ id }) => id);
-      // The form may have been cancelled in the meantime.
-      setState((now) => (now.open ? { ...now, minted: { code, known } } : now));
+      // The form may have been cancelled in the meantime, and another one opened.
+      setState((now) => (now.name === state.name ? { ...now, minted: { code, known, since } } : now));
     };
     void action.run('mint', mintCode, name);
   };
@@ -75,7 +77,10 @@ export function usePairNewDevice(devices: Devices, onPaired: (id: Id) => void) {
     // After a failure the list's own load shows what is wrong.
     if (!answer) return list.reload();
     list.setData(answer);
-    const newcomer = minted && withChanges(at, answer).devices.find(({ id }) => !minted.known.includes(id));
+    // The list may show only now what was paired before.
+    const isNew = ({ id, created }: DeviceEntry) =>
+      minted && !minted.known.includes(id) && (!created || created > minted.since);
+    const newcomer = withChanges(at, answer).devices.find(isNew);
     if (!newcomer) return;
     close();
     onPaired(newcomer.id);
@@ -110,7 +115,7 @@ function PairCodeCard({ code, at, renewing, onRenew, onClose }: PairCodeCardProp
       <p>{t('devices.scan', { name: code.name })}</p>
       {link && <Qr text={link} label={t('devices.qrLabel')} />}
       <p>
-        <span className="hint">{t('devices.orType', { server: code.server?.base })}</span>{' '}
+        <span className="hint">{t('devices.orType', { server: code.server?.base || at })}</span>{' '}
         <strong data-testid="minted-code">{code.code}</strong>
       </p>
       {expired ? (
@@ -187,7 +192,11 @@ export function PairNewDeviceSections(props: PairProps & { selecting: boolean; o
         at={devices.at}
         renewing={devices.action.busy}
         onRenew={pairing.mint}
-        onClose={pairing.close}
+        onClose={() => {
+          pairing.close();
+          // The device may have joined before the list shows it.
+          readOn();
+        }}
       />
     );
   }

@@ -7,6 +7,7 @@ import { serversInUse } from '~/core/pairing/pairings';
 import { useTranslate } from '~/i18n/runtime';
 import { useAction } from '~/lib/async/useAction';
 import { withoutDirectionMarks } from '~/lib/text';
+import { useFollow } from '~/shell/notices/useFollow';
 import { useBackClose } from '~/shell/overlay/backStack';
 import { KeySigns } from '~/shell/pairing/relay/KeySigns';
 import { answerRelayRequest, findRelayRequest, type RelayFound } from '~/shell/pairing/relay/relay';
@@ -24,13 +25,13 @@ import { PairApprove } from './PairApprove';
 import { findByCode, formatPairCode, mintPairCodeRetrying, relayErrorText } from './pairCodes';
 import { FindCodeForm, LetInForPicker, useDeviceLimits } from './pairFields';
 
-/** Makes a code on a server, and seals it for the TV together with that server's address. */
-async function letTvIn(request: RelayFound, device: string, at: string, name = '', expires_at?: number): Promise<void> {
+/** Makes a code on a server. The TV gets it together with that server's address. */
+async function makeTvAnswer(device: string, at: string, name = '', expires_at?: number) {
   const { code, server } = await mintPairCodeRetrying(
     { device: withoutDirectionMarks(device), enrol: false, expires_at },
     { at },
   );
-  await answerRelayRequest(request, { base: server?.base || at, code, server_name: server?.name || name });
+  return { base: server?.base || at, code, server_name: server?.name || name };
 }
 
 interface TvQuestionProps {
@@ -44,6 +45,7 @@ interface TvQuestionProps {
 function TvQuestion({ pageServer, request, onAnswered }: TvQuestionProps) {
   const t = useTranslate();
   const action = useAction();
+  const follow = useFollow();
   const [servers] = useState(serversInUse);
   const [base, setBase] = useState(() => servers.find((one) => isSameServer(one.base, pageServer))?.base);
   const [letInFor, setLetInFor] = useState<ExpiryChoice>('always');
@@ -54,16 +56,19 @@ function TvQuestion({ pageServer, request, onAnswered }: TvQuestionProps) {
   const box = useRef<HTMLDivElement>(null);
   useEffect(() => void box.current?.scrollIntoView({ block: 'center' }), []);
 
-  const answer = (allows: boolean) =>
-    action.run(
-      allows ? 'allow' : 'deny',
-      async () => {
-        const until = allows && hasLimits ? await expiryAt(at, letInFor) : undefined;
-        await (allows ? letTvIn(request, name, at, chosen?.name, until) : answerRelayRequest(request, { deny: true }));
-        onAnswered(t(allows ? 'pairAsk.allowedDone' : 'pairAsk.deniedDone', { name }), allows);
-      },
-      name,
-    );
+  const allow = async () => {
+    const { isOpen } = follow();
+    const until = hasLimits ? await expiryAt(at, letInFor) : undefined;
+    const granted = await makeTvAnswer(name, at, chosen?.name, until);
+    // Closing the question takes the answer back; leaving the page doesn't.
+    if (!box.current && isOpen()) return;
+    await answerRelayRequest(request, granted);
+    onAnswered(t('pairAsk.allowedDone', { name }), true);
+  };
+  const deny = async () => {
+    await answerRelayRequest(request, { deny: true });
+    onAnswered(t('pairAsk.deniedDone', { name }), false);
+  };
 
   return (
     <div ref={box} className="pair-approve">
@@ -90,10 +95,10 @@ function TvQuestion({ pageServer, request, onAnswered }: TvQuestionProps) {
         <GrantKeys of={`${request.id} ${at}`} busy={action.busy}>
           {hasLimits && <LetInForPicker value={letInFor} busy={action.busy} onChange={setLetInFor} />}
           <KeyRow>
-            <BusyKey look="primary" busy={action.running === 'allow'} onClick={() => answer(true)}>
+            <BusyKey look="primary" busy={action.running === 'allow'} onClick={() => action.run('allow', allow, name)}>
               {t('pairAsk.allow')}
             </BusyKey>
-            <BusyKey look="danger" busy={action.running === 'deny'} onClick={() => answer(false)}>
+            <BusyKey look="danger" busy={action.running === 'deny'} onClick={() => action.run('deny', deny, name)}>
               {t('pairAsk.deny')}
             </BusyKey>
           </KeyRow>

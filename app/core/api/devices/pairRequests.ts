@@ -32,7 +32,9 @@ export const makePairCode = (device: NewDevice, options: ChangeOptions) =>
 const pairRequest = v.object({
   id,
   name: shownText,
-  ...texts('kind', 'platform', 'from_ip', 'code', 'suggested_role'),
+  kind: shownText,
+  platform: shownText,
+  ...texts('from_ip', 'code', 'suggested_role'),
   asked_at: number,
   /** "pending" while waiting, "lapsed" if nobody responded in time. */
   status: v.fallback(v.string(), 'pending'),

@@ -1,8 +1,7 @@
 import * as v from 'valibot';
-import { get } from '~/core/api/call';
+import { type CallOptions, get } from '~/core/api/call';
 import { errorText } from '~/core/net/apiError';
-import { authHeaders } from '~/core/pairing/pairings';
-import { currentServerBase } from '~/core/pairing/serverBase';
+import { authHeadersFor } from '~/core/pairing/pairings';
 import { flag, idText, list, maybe, number, text } from '~/lib/data/fields';
 import { askCompanion, tryCompanion } from './bridges';
 import { waitForCompanion } from './starting';
@@ -58,12 +57,11 @@ export const showPhoneRecoveryCode = (firstTime: boolean): Promise<boolean> =>
 const restored = v.object({ ok: flag, created: time, networks: list(v.string()), reason: text, error: text });
 export type RestoreResult = v.InferOutput<typeof restored>;
 
-/** Restores a backup that the current server keeps. The companion fetches it there itself. */
-export async function restorePhoneBackup(id: string, code: string): Promise<RestoreResult> {
-  const { Authorization: authorization = '' } = authHeaders();
+/** Restores a backup that the server `base` keeps. The companion fetches it there itself. */
+export async function restorePhoneBackup(id: string, code: string, base: string): Promise<RestoreResult> {
   try {
-    const request = { base: currentServerBase(), authorization, id, code };
-    return v.parse(restored, await askCompanion('restoreBackup', request));
+    const { Authorization: authorization = '' } = authHeadersFor(base);
+    return v.parse(restored, await askCompanion('restoreBackup', { base, authorization, id, code }));
   } catch (error) {
     return v.parse(restored, { ok: false, error: errorText(error) });
   }
@@ -73,5 +71,5 @@ const backup = v.object({ id: idText, device_name: text, created: number, size: 
 export type LocalBackup = v.InferOutput<typeof backup>;
 
 /** The copies that the server keeps of the chats on the user's phones. */
-export const fetchLocalBackups = (signal?: AbortSignal) =>
-  get('/local/backups', v.object({ backups: list(backup) }), signal);
+export const fetchLocalBackups = (options?: CallOptions) =>
+  get('/local/backups', v.object({ backups: list(backup) }), options);

@@ -1,5 +1,6 @@
 import * as v from 'valibot';
-import { get, recordAfter, save } from '~/core/api/call';
+import { type CallOptions, get, recordAfter, save } from '~/core/api/call';
+import { isSameServer } from '~/core/net/routing/byServer';
 import { serverTime } from '~/core/net/routing/serverClock';
 import { currentServerBase } from '~/core/pairing/serverBase';
 import {
@@ -48,7 +49,7 @@ const localSettings = v.object({
 /** The server's settings for the phone's own chats. */
 export type LocalSettings = v.InferOutput<typeof localSettings>;
 
-export const fetchLocalSettings = (signal?: AbortSignal) => get('/local/settings', localSettings, signal);
+export const fetchLocalSettings = (options?: CallOptions) => get('/local/settings', localSettings, options);
 
 /** Whether changes travel between this app and a network. */
 export const takesChanges = (
@@ -133,15 +134,15 @@ const withChange = (now: LocalSettings, { network_exceptions: exceptions, ...fie
   network_exceptions: withoutNulls({ ...now.network_exceptions, ...exceptions }),
 });
 
-/** Saves settings for the phone's chats on the server, and pushes them to the companion. */
-export async function saveLocalSettings(change: LocalSettingsChange): Promise<LocalSettings> {
-  const at = currentServerBase();
+/** Saves settings for the phone's chats on a server. The companion gets those of the current one. */
+export async function saveLocalSettings(change: LocalSettingsChange, at: string): Promise<LocalSettings> {
   const settings = await recordAfter(
     save('/local/settings', change, localSettings, { at }),
     ({ leaves_phone: leaves, choosable }) => leaves || choosable.leaves_phone.length,
-    () => get('/local/settings', localSettings, { at }),
+    () => fetchLocalSettings({ at }),
     (now) => withChange(now, change),
   );
+  if (!isSameServer(at, currentServerBase())) return settings;
   void pushPhoneSettings(settings);
   if ('leaves_phone' in change) phoneCopyNow();
   return settings;

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { home, pairedWithBoth, startCore } from '~/core/net/testCore';
+import { home, other, pairedWithBoth, startCore } from '~/core/net/testCore';
 import { playCompanion, ready } from '~/core/phone/testCompanion';
 import type { NetworkChange } from './networkChanges';
 
@@ -177,4 +177,18 @@ test('network changes map to server requests', async () => {
   expect(request({ value: false, until: 10_000 })?.body).toEqual({ ...made, muted: false });
   expect(request({ field: 'marked_unread' })).toEqual({ path: '/session/mark', body: { ...made, unread: true } });
   expect(request({ chat: 'local:meta:9' })).toBeNull();
+});
+
+test('what was read from one server is neither saved nor restored from another that is the current one since', async () => {
+  const { sentTo, companion } = await start({ '/local/settings': { leaves_phone: 'full' } });
+  const { saveLocalSettings } = await import('./localSettings');
+  const { restorePhoneBackup } = await import('~/core/phone/companion/backup');
+  const { switchPairing } = await import('~/core/pairing/pairings');
+  companion.answers.restoreBackup = { ok: true };
+  await switchPairing(other);
+  await saveLocalSettings({ leaves_phone: 'full' }, home);
+  await restorePhoneBackup('7', 'code', home);
+  expect(sentTo('/local/settings')).toMatchObject([{ token: 'home-token' }]);
+  expect(companion.took('restoreBackup')).toMatchObject([{ base: home, authorization: 'Bearer home-token' }]);
+  expect(companion.took('copyNow')).toEqual([]);
 });

@@ -1,4 +1,5 @@
 import { useState } from 'react';
+import { usePageServer } from '~/core/pairing/pageServer';
 import {
   fetchLocalBackups,
   type LocalBackup,
@@ -78,10 +79,11 @@ function RestoreForm({ backup, busy, onRestore, onCancel }: RestoreFormProps) {
 /** Lists the backups that the server keeps, and restores one onto this phone with its recovery code. */
 export function PhoneBackupRestore() {
   const t = useTranslate();
+  const at = usePageServer();
   const { data: status, setData: setStatus } = useLoad('backup', loadRestorableStatus);
   const [open, setOpen] = useState(false);
   const [chosen, setChosen] = useState<LocalBackup>();
-  const list = useLoad(open ? 'backups' : null, async (signal) => (await fetchLocalBackups(signal)).backups);
+  const list = useLoad(open ? 'backups' : null, async (signal) => (await fetchLocalBackups({ at, signal })).backups);
   const action = useAction();
   usePhoneEvent(phoneBackupEvent, async () => {
     // A companion that restarts after a restore gives no status, which must not take the outcome off the screen.
@@ -97,7 +99,7 @@ export function PhoneBackupRestore() {
   };
   const restore = (backup: LocalBackup, code: string) =>
     action.run('restore', async () => {
-      const result = await restorePhoneBackup(backup.id, code);
+      const result = await restorePhoneBackup(backup.id, code, at);
       const line = restoreLine(t, result, backup);
       if (!result.ok) return action.setError(line);
       action.setNote(line);

@@ -1,5 +1,6 @@
 import { useState } from 'react';
 import { statusOf } from '~/core/net/apiError';
+import { usePageServer } from '~/core/pairing/pageServer';
 import { canApplyPhoneSettings, lastAppliedPhoneSettings } from '~/core/phone/companion/settings';
 import { hasLocalSettings } from '~/core/phone/sync/localServer';
 import {
@@ -73,14 +74,14 @@ function DaysField({ label, value = usualDays, choice, busy, onSave }: DaysField
 }
 
 /** Null where the companion or the server has no such settings. */
-async function loadPhoneSettings(signal: AbortSignal): Promise<LocalSettings | null> {
+async function loadPhoneSettings(at: string, signal: AbortSignal): Promise<LocalSettings | null> {
   if (!(await canApplyPhoneSettings()) || !(await hasLocalSettings())) return null;
-  const settings = await fetchLocalSettings(signal);
+  const settings = await fetchLocalSettings({ at, signal });
   const exceptions = Object.keys(settings.network_exceptions);
   if (settings.apply_to_networks !== false && exceptions.length === 0) return settings;
   // No control shows these two, so a value that is still set could never be changed again.
   const cleared = Object.fromEntries(exceptions.map((network) => [network, null]));
-  return saveLocalSettings({ apply_to_networks: null, network_exceptions: cleared }).catch(() => settings);
+  return saveLocalSettings({ apply_to_networks: null, network_exceptions: cleared }, at).catch(() => settings);
 }
 
 function PushFailures() {
@@ -90,7 +91,14 @@ function PushFailures() {
   return summary && <p className="phone-warning">{summary}</p>;
 }
 
-function SettingsForm({ settings, onSaved }: { settings: LocalSettings; onSaved: (settings: LocalSettings) => void }) {
+interface SettingsFormProps {
+  /** The server that keeps them. */
+  at: string;
+  settings: LocalSettings;
+  onSaved: (settings: LocalSettings) => void;
+}
+
+function SettingsForm({ at, settings, onSaved }: SettingsFormProps) {
   const t = useTranslate();
   const action = useAction();
   const { busy } = action;
@@ -98,7 +106,7 @@ function SettingsForm({ settings, onSaved }: { settings: LocalSettings; onSaved:
 
   const save = (change: LocalSettingsChange) =>
     action.run('save', async () => {
-      const saved = await saveLocalSettings(change).catch((error) =>
+      const saved = await saveLocalSettings(change, at).catch((error) =>
         action.setError(t('bridges.settingsFailed', { why: phoneSettingsErrorText(t, error) })),
       );
       if (!saved) return;
@@ -157,7 +165,8 @@ function SettingsForm({ settings, onSaved }: { settings: LocalSettings; onSaved:
 /** The server's settings for the chats on this phone. Where they name no backup targets, the backup has its own switch. */
 export function PhoneSettingsPanel() {
   const t = useTranslate();
-  const load = useLoad('settings', loadPhoneSettings);
+  const at = usePageServer();
+  const load = useLoad('settings', (signal) => loadPhoneSettings(at, signal));
   const settings = load.data;
   if (load.loading) return null;
   const isGuest = statusOf(load.error) === 403;
@@ -165,7 +174,7 @@ export function PhoneSettingsPanel() {
     <>
       {!settings?.choosable.backup.length && <PhoneBackupPanel />}
       {!isGuest && <LoadState of={load} errorText={() => t('bridges.settingsLoadFailed')} />}
-      {settings && <SettingsForm settings={settings} onSaved={load.setData} />}
+      {settings && <SettingsForm at={at} settings={settings} onSaved={load.setData} />}
     </>
   );
 }

@@ -36,6 +36,10 @@ test.each([
   ['Europe/London', 'en', '+225 07 12 34 56 78', '+2250712345678'],
   ['America/Indiana/Indianapolis', 'en', '0317', '+1317'],
   ['UTC', 'zh-Hant-TW', '0912', '+886912'],
+  ['America/New_York', 'en', '(555) 123-4567', '+15551234567'],
+  ['Europe/Madrid', 'es', '612 345 678', '+34612345678'],
+  ['Europe/Madrid', 'es', '34 612 345 678', '+34612345678'],
+  ['Europe/Madrid', 'es', '44 7700 900123', '+447700900123'],
   ['America/Sao_Paulo', 'pt-BR', '011', '+011'],
   ['UTC', 'de', 'none', ''],
 ])('in %s with %s, "%s" is "%s"', (zone, language, typed, number) =>

@@ -56,6 +56,12 @@ export const dropsZero = (code: string) => code !== '39';
 const international = (code: string, national: string) =>
   `+${code}${dropsZero(code) ? national.replace(/^0/, '') : national}`;
 
+/** Numbers with a country's code are longer, so one without a plus sign would otherwise be somebody's abroad. */
+const longestNational = 10;
+
+const isNational = (digits: string, code: string) =>
+  digits.startsWith('0') || (digits.length <= longestNational && !digits.startsWith(code));
+
 /** A typed number in international form; empty without digits. */
 export function normalizePhoneNumber(typed: string, code = defaultCallingCode()): string {
   const plain = typed.normalize('NFKC').trim();
@@ -63,7 +69,7 @@ export function normalizePhoneNumber(typed: string, code = defaultCallingCode())
   const digits = plain.slice(Math.max(0, plain.lastIndexOf('+'))).replace(/\D/g, '');
   if (!digits) return '';
   const isInternational = plain.includes('+') || digits.startsWith('00');
-  if (!isInternational) return code && digits.startsWith('0') ? international(code, digits) : `+${digits}`;
+  if (!isInternational) return code && isNational(digits, code) ? international(code, digits) : `+${digits}`;
   const number = digits.replace(/^00/, '');
   // A number as it is dialled at home may stand behind the code: "+49 0170 …".
   const written = countries.map(([, one]) => one).find((one) => number.startsWith(one));
