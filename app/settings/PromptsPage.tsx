@@ -1,5 +1,6 @@
 import { type ReactNode, useState } from 'react';
 import { fetchPersonaPrompt, fetchPrompts, type PromptEntry, type PromptPersona } from '~/core/api/settings/prompts';
+import { useHeldServer } from '~/core/net/routing/byServer';
 import { usePageServer } from '~/core/pairing/pageServer';
 import { agentLabel } from '~/core/sessions/harnesses';
 import { formatItems, useTranslate } from '~/i18n/runtime';
@@ -180,7 +181,7 @@ function PersonaRenders({ at, personas, agents }: { at: string; personas: Prompt
 /** Everything that the server adds to what an agent or a model reads. For viewing only. */
 export function PromptsPage() {
   const t = useTranslate();
-  const [at] = useState(usePageServer());
+  const at = useHeldServer(usePageServer());
   const catalog = useLoad('prompts', (signal) => fetchPrompts({ signal, at }));
   const [openKey, setOpenKey] = useState<string>();
   const { data } = catalog;

@@ -1,7 +1,7 @@
 import { expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { applyServerMoved, findMovedServer } from '~/core/net/routing/moved';
-import { useChosenServer } from '~/core/net/routing/pinnedServers';
+import { chosenSettingsServer, useChosenServer } from '~/core/net/routing/pinnedServers';
 import { wireCore } from '~/core/wire';
 import { render } from '~/lib/testing/render';
 import { ServerContext, useOpenedServer } from './pageServer';
@@ -39,4 +39,16 @@ test('an open form is saved at its own server, also when another one has moved t
   await shows(quay);
   await switchPairing(house);
   await shows(quay);
+});
+
+test('settings that another server was chosen for stay with it when another tab makes that the current one', async () => {
+  pairPage({ base: house }, { base: boat });
+  chosenSettingsServer.set(boat);
+  await switchPairing(boat);
+  await render(
+    <ServerContext value={house}>
+      <Form />
+    </ServerContext>,
+  );
+  await expect.element(page.getByText('Saved at')).toHaveTextContent(`Saved at ${boat}`);
 });

@@ -4,6 +4,7 @@ import { unlessRefused } from '~/core/net/apiError';
 import { refreshFeaturesOf } from '~/core/net/features/features';
 import { changesOver } from '~/core/net/routing/changesOver';
 import { shownServer, useServiceKey } from '~/core/net/routing/serviceServers';
+import { useReadingOn } from '~/devices/useReadingOn';
 import { useAction } from '~/lib/async/useAction';
 import { useLoad } from '~/lib/async/useLoad';
 import { useSaved } from '~/lib/async/useSaved';
@@ -83,7 +84,13 @@ function OpenInRows({ app }: { app: WatchSettings['open_in'][number] }) {
   );
 }
 
-function Account({ account, onChange }: { account: TraktAccount; onChange: (account: TraktAccount) => void }) {
+interface AccountProps {
+  account: TraktAccount;
+  onChange: (account: TraktAccount) => void;
+  onFailed: () => void;
+}
+
+function Account({ account, onChange, onFailed }: AccountProps) {
   const t = useTexts(traktTexts);
   const action = useAction();
   if (!account.set_up) return <p className="hint">{t('settings.traktNotSetUp')}</p>;
@@ -91,6 +98,7 @@ function Account({ account, onChange }: { account: TraktAccount; onChange: (acco
     return (
       <TraktSignIn
         pending={account.pending}
+        onFailed={onFailed}
         onSignedIn={(user) => onChange({ set_up: true, signed_in: true, user, pending: undefined })}
       />
     );
@@ -114,6 +122,7 @@ function Trakt() {
   const t = useTexts(traktTexts);
   const server = shownServer('/watch');
   const load = useLoad('trakt', (signal) => accounts.read(server, () => fetchTraktAccount(signal)));
+  const readOn = useReadingOn(load);
   const account = accounts.useOver(server, load.data);
   const { data: apps } = useSettings().watch;
 
@@ -127,7 +136,7 @@ function Trakt() {
     <Section title={t('settings.trakt')}>
       <p className="hint">{t('settings.traktHint')}</p>
       <LoadState of={load} />
-      {account && <Account account={account} onChange={changeAccount} />}
+      {account && <Account account={account} onChange={changeAccount} onFailed={readOn} />}
       {account?.set_up && apps?.open_in.map((app) => <OpenInRows key={app.id} app={app} />)}
     </Section>
   );

@@ -84,26 +84,26 @@ interface TraktSignInProps {
   /** A sign-in that the server still waits for, from an earlier visit. */
   pending: TraktLogin | undefined;
   onSignedIn: (user: string) => void;
+  /** It may have worked all the same, if an answer got lost. */
+  onFailed: () => void;
 }
 
 /** Signs the server in to Trakt: with a code, or through a page whose last address comes back here. */
-export function TraktSignIn({ pending, onSignedIn }: TraktSignInProps) {
+export function TraktSignIn({ pending, onSignedIn, onFailed }: TraktSignInProps) {
   const t = useTexts(traktSignInTexts);
   const [flow, setFlow] = useState(pending);
   const [pasted, setPasted] = useState('');
   const action = useAction();
   const follow = useFollow();
 
-  const finish = (address: string) =>
-    action.run(
-      'finish',
-      async () => {
-        const { signed_in, user } = await finishTraktLogin(address.trim());
-        if (signed_in) onSignedIn(user);
-        else action.setError(t('settings.traktNotYet'));
-      },
-      t('settings.traktConnect'),
-    );
+  const finish = async (address: string) => {
+    const job = async () => {
+      const { signed_in, user } = await finishTraktLogin(address.trim());
+      if (signed_in) onSignedIn(user);
+      else action.setError(t('settings.traktNotYet'));
+    };
+    if (!(await action.run('finish', job, t('settings.traktConnect')))) onFailed();
+  };
   const open = async (started: TraktLogin) => {
     const reached = await openSignIn(started, t('common.cancel'));
     if (reached) await finish(reached);
@@ -118,8 +118,9 @@ export function TraktSignIn({ pending, onSignedIn }: TraktSignInProps) {
   const end = (error?: Error) => {
     setFlow(undefined);
     setPasted('');
-    if (error) action.setError(error.message);
-    else action.setNote();
+    if (!error) return action.setNote();
+    action.setError(error.message);
+    onFailed();
   };
 
   const connectKey = (

@@ -45,14 +45,14 @@ export const spotifyTexts = [
 interface SignOutKeyProps extends Omit<BlockProps, 'account'> {
   title: string;
   account: Parameters<typeof noteAccount>[1];
-  send: () => Promise<unknown>;
+  send: (at: string) => Promise<unknown>;
 }
 
 function SignOutKey({ title, account, send, action, reload }: SignOutKeyProps) {
   const t = useTexts(spotifyTexts);
   const { current: at } = useSettings();
   const signOut = async () => {
-    await send();
+    await send(at);
     noteAccount(at, account, false);
     await reload();
   };
@@ -68,6 +68,7 @@ function SignOutKey({ title, account, send, action, reload }: SignOutKeyProps) {
 /** The sign-in with which the server reads and steers the user's Spotify. */
 export function SpotifyRemote({ account, action, reload }: BlockProps) {
   const t = useTexts(spotifyTexts);
+  const { current: at } = useSettings();
   const follow = useFollow();
   const [opened, setOpened] = useState(false);
   const title = t('settings.spotifyRemoteTitle');
@@ -88,7 +89,7 @@ export function SpotifyRemote({ account, action, reload }: BlockProps) {
 
   const signIn = async () => {
     await openWhenKnown(
-      startSpotifyLogin().then(({ url }) => url),
+      startSpotifyLogin(at).then(({ url }) => url),
       follow().isAwaited,
     );
     setOpened(true);
@@ -127,13 +128,13 @@ export function SpotifySpeaker({ account, action, reload }: BlockProps) {
 
   const signIn = async () => {
     await openWhenKnown(
-      startSpeakerLogin().then(({ url }) => url),
+      startSpeakerLogin(at).then(({ url }) => url),
       follow().isAwaited,
     );
     setPasted('');
   };
   const finish = async () => {
-    await finishSpeakerLogin(address);
+    await finishSpeakerLogin(address, at);
     noteAccount(at, 'spotify_speaker', true);
     setPasted(undefined);
     await reload();

@@ -3,6 +3,7 @@ import { useBlocker } from 'react-router';
 import { useRole } from '~/core/api/account/useRole';
 import { fetchModelSettings, type ModelSettings } from '~/core/api/settings/models';
 import { useFeature } from '~/core/net/features/featureHooks';
+import { useHeldServer } from '~/core/net/routing/byServer';
 import { usePageServer } from '~/core/pairing/pageServer';
 import { formatItems, useTranslate } from '~/i18n/runtime';
 import { useLoad } from '~/lib/async/useLoad';
@@ -115,7 +116,7 @@ function Models({ at, settings, onSaved }: ModelsProps) {
 export function ModelsPage() {
   const t = useTranslate();
   // Kept, so that a choice goes to no other server if this one is removed meanwhile.
-  const [at] = useState(usePageServer());
+  const at = useHeldServer(usePageServer());
   const settings = useLoad('models', (signal) => fetchModelSettings({ signal, at }));
   const isGuest = isRefusal(settings.error, 'guest');
   return (

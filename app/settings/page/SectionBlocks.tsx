@@ -1,5 +1,4 @@
 import { isSameServer } from '~/core/net/routing/byServer';
-import { setSettingsServer } from '~/core/net/routing/pinnedServers';
 import { useServersInUse } from '~/core/pairing/pairingHooks';
 import { useTranslate } from '~/i18n/runtime';
 import { ServerStrip } from '~/shell/controls/servers/ServerStrip';
@@ -59,7 +58,7 @@ interface SectionBlocksProps {
 /** The sections of one view, each at its place. */
 export function SectionBlocks({ sections, hasChooser = false }: SectionBlocksProps) {
   const t = useTranslate();
-  const { server, at, choiceKey, current } = useSettings();
+  const { server, choiceKey } = useSettings();
   const servers = useServersInUse();
   return layOut(sections, hasChooser && servers.length > 1).map((block) => {
     const { id } = block;
@@ -69,14 +68,7 @@ export function SectionBlocks({ sections, hasChooser = false }: SectionBlocksPro
         <div key={id} className="settings-block">
           <Section>
             {block.links.map((link) => (
-              <LinkRow
-                key={link.id}
-                id={link.id}
-                label={t(link.words[0])}
-                to={link.to}
-                // Another tab may have chosen another one since this page opened.
-                onClick={() => link.followsChoice && setSettingsServer(isSameServer(at, current) ? null : at)}
-              />
+              <LinkRow key={link.id} id={link.id} label={t(link.words[0])} to={link.to} />
             ))}
           </Section>
         </div>

@@ -23,7 +23,7 @@ import { speechStatus } from '~/core/native/speech/speech';
 import { readBlackMode } from '~/core/native/surfaces/blackScreen';
 import { useFeature } from '~/core/net/features/featureHooks';
 import { serverKeyAt } from '~/core/net/routing/byServer';
-import { noteSource, useServiceKey } from '~/core/net/routing/serviceServers';
+import { useServiceKey } from '~/core/net/routing/serviceServers';
 import { setSpeechDefault } from '~/core/speech/speechDefault';
 import { readBridges } from '~/devices/bridges/knownBridges';
 import { loadDevices } from '~/devices/list/loadDevices';
@@ -35,13 +35,6 @@ import { followLanguage } from '~/shell/start/serverLanguage';
 import { useBalance } from '~/speech/song/levels/levelSettings';
 import type { ConnectionNotes, PageState } from './pageState';
 import { type Setting, usePhoneSetting, useSetting } from './useSetting';
-
-/** These settings also show accounts of other services, whose sign-ins then go to the same server. */
-async function loadPersonalSettings(at: string, signal: AbortSignal) {
-  const settings = await fetchPersonalSettings({ signal, at });
-  for (const path of ['/accounts/spotify', '/accounts/spotify-speaker']) noteSource(path, at);
-  return settings;
-}
 
 /** Fails for a server without chats. */
 async function loadReadReceipts(at: string, signal?: AbortSignal) {
@@ -74,7 +67,7 @@ export function useSettingsData(servers: Servers) {
       fetchPeopleAccess({ signal, at }),
     ),
     bridges: useLoad(['bridges', choiceKey], (signal) => readBridges(at, signal)),
-    personal: useLoad('personal', (signal) => loadPersonalSettings(current, signal)),
+    personal: useLoad('personal', (signal) => fetchPersonalSettings({ signal, at: current })),
     watch: useLoad(useFeature('trakt') ? ['watch', serviceKey] : null, fetchWatchSettings),
     storage: useLoad(isAdvanced && keepsStorage ? 'storage' : null, (signal) =>
       fetchStorageSettings({ signal, at: current }),

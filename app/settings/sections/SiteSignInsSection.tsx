@@ -3,7 +3,6 @@ import { fetchPractice } from '~/core/api/media/practice';
 import { hasPracticePlayer, practicePlayer } from '~/core/native/sites/practicePlayer';
 import { openSignInPage, refreshSiteSignIns, signOutOfSite, useSignedInSites } from '~/core/native/sites/readIt';
 import { useFeature } from '~/core/net/features/featureHooks';
-import { setSettingsServer } from '~/core/net/routing/pinnedServers';
 import { isLoginUp, isMessengerBridge, useWithChanges } from '~/devices/bridges/knownBridges';
 import { SiteSignIns, siteSignInSites } from '~/devices/SiteSignIns';
 import { type Action, useAction } from '~/lib/async/useAction';
@@ -114,7 +113,7 @@ function BridgeLine() {
         label={t('settings.facebookBridge', { bridge: bridge.name })}
         hint={t(isOn ? 'settings.signedIn' : 'settings.notSignedIn')}
         end={
-          <Link className="key" to="/settings/bridges" onClick={() => setSettingsServer(at)}>
+          <Link className="key" to="/settings/bridges">
             {t('settings.openBridges')}
           </Link>
         }

@@ -1,10 +1,12 @@
 import * as v from 'valibot';
 import { get, post, rawAnswer, type ServerOptions, save, slow, whereShown } from '~/core/api/call';
 import { serverRecord, serverSetting } from '~/core/api/serverRecord';
+import { refusal } from '~/core/net/apiError';
 import { changesOver } from '~/core/net/routing/changesOver';
 import { serviceServer, shownServer } from '~/core/net/routing/serviceServers';
 import { setDefaultReadMode } from '~/core/phone/readMode';
 import { sameCode } from '~/i18n/languageNames';
+import { changeLike } from '~/lib/data/changeLike';
 import {
   filledText,
   flag,
@@ -128,14 +130,16 @@ function withValue(field: PersonalField, value: unknown): PersonalField {
 
 /** Saves what the user has typed or switched. Null clears a field. */
 export async function savePersonalSettings(values: Record<string, unknown>, options: ServerOptions) {
+  const before = personalChanges.now(options.at);
   const answer = await save('/settings/personal', { values }, personal, { ...slow, ...options });
   notePersonal(options.at, (group) => {
     if (!group.fields.some(({ id }) => id in values)) return group;
-    const answered = answer.groups?.find(({ id }) => id === group.id);
+    const [was, answered] = [before, answer].map((form) => form?.groups?.find(({ id }) => id === group.id));
     const change = (field: PersonalField) =>
       answered?.fields.find(({ id }) => id === field.id) ?? withValue(field, values[field.id]);
-    // The answer also tells whether the group's account is signed in. Its other fields may have been changed elsewhere.
-    return { ...group, ...answered, fields: group.fields.map((field) => (field.id in values ? change(field) : field)) };
+    const fields = group.fields.map((field) => (field.id in values ? change(field) : field));
+    // Saving may also sign the group's account in or out. But the user may have signed in elsewhere since.
+    return changeLike({ ...group, fields }, { ...was, fields }, { ...(answered ?? was), fields }) as PersonalGroup;
   });
   return answer;
 }
@@ -152,7 +156,9 @@ export async function tickPersonalChoice(id: string, name: string, chosen: boole
     ),
   });
   const now = await personalChanges.readToSend(at, () => readPersonal(options));
-  const choices = now.groups?.flatMap((group) => tick(group).fields).find((field) => field.id === id)?.choices ?? [];
+  const choices = now.groups?.flatMap((group) => tick(group).fields).find((field) => field.id === id)?.choices;
+  // To send none would untick all others.
+  if (!choices?.length) throw refusal({ status: 200 });
   const names = choices.flatMap((choice) => (choice.chosen ? choice.name : []));
   const answer = await save('/settings/personal', { values: { [id]: names.join(',') || null } }, personal, {
     ...slow,

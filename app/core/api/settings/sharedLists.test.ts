@@ -80,4 +80,9 @@ test('what was saved of a preset or of a group of fields takes back nothing that
   await api.tickPersonalChoice('people', 'cy', true, at);
   vi.useRealTimers();
   expect(posted.at(-1)).toEqual({ values: { people: 'ann,bo,cy' } });
+
+  const count = posted.length;
+  record = {};
+  await expect(api.tickPersonalChoice('people', 'bo', false, at)).rejects.toThrow();
+  expect(posted.length).toBe(count);
 });

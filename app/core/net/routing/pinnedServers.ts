@@ -1,6 +1,6 @@
 import * as v from 'valibot';
 import { usePageServer } from '~/core/pairing/pageServer';
-import { isOtherServerInUse } from '~/core/pairing/pairings';
+import { isOtherServerInUse, serverInUse } from '~/core/pairing/pairings';
 import { withoutSlash } from '~/core/pairing/serverBase';
 import { storedStore, tabText, textCodec } from '~/lib/store';
 import { useHeldServer } from './byServer';
@@ -8,7 +8,7 @@ import { useHeldServer } from './byServer';
 /** The server whose speech is followed, if that is not the current one. A reload doesn't end what is being read. */
 const speechBase = tabText('mivora.speechServer');
 
-/** As it was chosen; `settingsServer` says whether it still counts. */
+/** As it was chosen. It counts while that server is paired. */
 export const chosenSettingsServer = storedStore('mivora.chat.settingsServer', v.string(), '', textCodec);
 
 const ifInUse = (base: string | null | undefined) => (base && isOtherServerInUse(base) ? withoutSlash(base) : '');
@@ -20,8 +20,7 @@ export function setSpeechServer(base: string | null): void {
 
 export const speechServer = () => ifInUse(speechBase.get()) || null;
 
-/** The server that was chosen for the settings, null for the current one. A page takes it when it opens. */
-const settingsServer = () => ifInUse(chosenSettingsServer.get()) || null;
+/** Chooses a server for the settings, null for the current one. A page takes it when it opens. */
 export const setSettingsServer = (base: string | null) => chosenSettingsServer.set(ifInUse(base));
 
 /**
@@ -30,5 +29,6 @@ export const setSettingsServer = (base: string | null) => chosenSettingsServer.s
  */
 export function useChosenServer(): string {
   const current = usePageServer();
-  return useHeldServer(settingsServer() ?? current);
+  // Another tab may have made it the current one, while the settings here belong to the one before.
+  return useHeldServer(serverInUse(chosenSettingsServer.get())?.base ?? current);
 }

@@ -23,8 +23,6 @@ const serviceRoots = [
   '/calendar',
   '/contacts',
   '/people',
-  '/accounts/spotify',
-  '/accounts/spotify-speaker',
   '/accounts/trakt',
 ];
 
