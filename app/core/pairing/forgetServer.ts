@@ -55,6 +55,7 @@ const personalKeys = [
   'mivora.reading-places',
   'mivora.share.held',
   'mivora.slash.recent',
+  'mivora.tidy.chosen',
   'mivora.unfinished',
 ];
 

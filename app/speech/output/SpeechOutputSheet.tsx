@@ -47,6 +47,10 @@ function SpeakHereRow({ onMayBeListed }: { onMayBeListed: () => void }) {
   );
 }
 
+/** The output that is chosen. A reply that is being read may still play on the one before. */
+const chosenOutput = ({ current, next, default: standard }: AudioOutput) =>
+  (next === 'default' ? standard : next) || current;
+
 const choicesOf = (t: Translate, channel: AudioOutput) =>
   channel.options.map(({ name, label, why, available }) => {
     const notes = [
@@ -79,12 +83,9 @@ export function SpeechOutputSheet({ server, onClose, onChanged }: SpeechOutputSh
   const saved = outputs.data;
   const channel =
     saved && change.busy
-      ? {
-          ...saved,
-          current: wanted ?? (saved.default || saved.current),
-          overridden: saved.overridden || wanted !== null,
-        }
+      ? { ...saved, next: wanted ?? 'default', overridden: saved.overridden || wanted !== null }
       : saved;
+  const chosen = channel && chosenOutput(channel);
 
   const choose = (name: string | null) => {
     const send = async () => {
@@ -92,7 +93,8 @@ export function SpeechOutputSheet({ server, onClose, onChanged }: SpeechOutputSh
       const answer = await setAudioTarget('speech', name, at);
       const options = answer.options.length > 0 ? answer.options : (saved?.options ?? []);
       outputs.setData({ ...answer, options });
-      onChanged?.(options.find((option) => option.name === answer.current)?.label || answer.current);
+      const output = chosenOutput(answer);
+      onChanged?.(options.find((option) => option.name === output)?.label || output);
     };
     return change.run('choose', send, t('thread.speechOutput'));
   };
@@ -110,8 +112,8 @@ export function SpeechOutputSheet({ server, onClose, onChanged }: SpeechOutputSh
         <ChoiceList
           label={t('thread.speechOutput')}
           hideLabel
-          hint={t(channel.current.startsWith('device:') ? 'media.whereHint' : 'thread.outputHint')}
-          value={channel.current}
+          hint={t(chosen?.startsWith('device:') ? 'media.whereHint' : 'thread.outputHint')}
+          value={chosen}
           options={choicesOf(t, channel)}
           busy={change.busy}
           onChange={choose}

@@ -1,7 +1,6 @@
 import { useEffect } from 'react';
 import { fetchRecentSpeech, type RecentReply, sendUpNextAction } from '~/core/api/speech/speech';
 import { useFeature } from '~/core/net/features/featureHooks';
-import { serverOf } from '~/core/net/routing/threadServers';
 import { serverStore } from '~/core/pairing/serverStore';
 import { type Translate, translate, useTranslate } from '~/i18n/runtime';
 import type { Id } from '~/lib/data/fields';
@@ -146,9 +145,8 @@ export function useSongBackToReply({ show }: { show?: () => void }): PlayerStep 
   return { label, testId, reply: target.id, run: () => replay(target) };
 }
 
-/** Plays or removes a waiting thread. */
-export async function changeUpNext(session: string, action: 'play' | 'remove'): Promise<void> {
-  const server = serverOf(session);
+/** Plays or removes a thread that waits on a server. */
+export async function changeUpNext(server: string, session: string, action: 'play' | 'remove'): Promise<void> {
   const fail = action === 'remove' ? beginSpeechChange(translate('speech.upNext')) : speech.fail;
   const answer = await sendUpNextAction(session, action, server).catch(fail);
   if (answer && action === 'play') askVoice(server);
@@ -159,10 +157,11 @@ export async function changeUpNext(session: string, action: 'play' | 'remove'): 
 export function useStepNext(): PlayerStep | undefined {
   const t = useTranslate();
   const target = useSpeech(({ now }) => now?.up_next[0]);
+  const server = useSpeech(({ now }) => now?.server ?? '');
   if (!target) return undefined;
   const title = replyTitle(t, target);
   const label = t('speech.stepNext', { title });
-  const run = () => void speech.ifStillShown(() => changeUpNext(target.session, 'play'));
+  const run = () => void speech.ifStillShown(() => changeUpNext(server, target.session, 'play'));
   return { label, title, testId: 'step-next', run };
 }
 

@@ -46,8 +46,8 @@ export function matchSongCommand(heard: string, onlyForSong = false): SongComman
   return onlyForSong ? 'keep' : null;
 }
 
-/** What each command does to the song that plays. */
-export type SongSteering = Record<SongCommand, () => unknown>;
+/** What a command does to the song that plays. For others, words stay words. */
+export type SongSteering = Partial<Record<SongCommand, () => unknown>>;
 
 let steering: SongSteering | null = null;
 
@@ -58,7 +58,9 @@ export function setSongSteering(song: SongSteering | null): void {
 
 /** Runs heard words as a command for the playing song. Null when they are ordinary speech, or no song plays. */
 export function songVoiceCommand(heard: string, onlyForSong?: boolean): SongCommand | null {
-  const command = steering && matchSongCommand(heard, onlyForSong);
-  if (command) void steering?.[command]();
+  const command = matchSongCommand(heard, onlyForSong);
+  const steer = command && steering?.[command];
+  if (!steer) return null;
+  void steer();
   return command;
 }

@@ -29,6 +29,7 @@ test.each([
   ['Vi ses där klockan åtta.', false],
   ['明日の八時に駅で会いましょう。', false],
   ['我们明天八点在车站见。', false],
+  ['हम कल शाम छह बजे स्टेशन पर मिलेंगे।', false],
   ['Wir kommen um acht, um, falls nötig, noch zu essen.', false],
   ['Je ne sais pas… peut-être demain.', false],
   ['Äh, ich komme, ähm, später.', true],

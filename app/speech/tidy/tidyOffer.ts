@@ -40,7 +40,7 @@ export function looksMessy(given: string, isDictated = false): boolean {
   if (text.length < shortestMessy) return false;
   if ([meaninglessSound, filler, repeat, restart].some((sign) => sign.test(text))) return true;
   const words = text.split(' ').length;
-  if (words >= 8 && !/[.!?,;:…。、，！？；：؟،؛]/.test(text)) return true;
+  if (words >= 8 && !/[\p{Terminal_Punctuation}…]/u.test(text)) return true;
   // Friends type without capitals, so that counts only for dictated words. "iPhone" may begin a sentence, too.
   return isDictated && words >= 4 && /^\p{Ll}+(?!\p{L})/u.test(text);
 }

@@ -31,7 +31,10 @@ export function useVoiceSettings(at: string) {
   });
   const language = useSaved(languages.data, async (wanted) => wanted);
 
-  const downloading = voices.data?.providers.some(({ status }) => status === 'downloading') === true;
+  const isAt = (wanted: string) => voices.data?.providers.some(({ status }) => status === wanted) === true;
+  // A server may answer before it begins.
+  const isAwaited = ({ name, installed }: Voice) => !installed && askedDownloads.includes(name);
+  const downloading = isAt('downloading') || (!isAt('failed') && voices.data?.voices.some(isAwaited) === true);
   const refresh = async (signal: AbortSignal) => {
     const answer = await fetchVoiceSettings({ at, signal });
     if (!signal.aborted) voices.setData(answer);

@@ -118,6 +118,6 @@ export const playSong = (reply: Id, session: string | undefined, at: string) =>
 export const fetchSongVotes = (uri: string) =>
   get(withQuery('/music/voted', { uri }), v.object({ voted: maybe(songVotes) }));
 
-/** Starts a radio of songs like one that a reply brought. */
-export const startRadioFromSong = (key: string, videoId: string) =>
-  post('/music/radio', { from_song: key, video_id: videoId }, rawAnswer, { ...slow, ...whereShown });
+/** Starts a radio of songs like one that a reply brought, on the server that spoke it: no other one knows the key. */
+export const startRadioFromSong = (key: string, videoId: string, at: string) =>
+  post('/music/radio', { from_song: key, video_id: videoId }, rawAnswer, { ...slow, at });

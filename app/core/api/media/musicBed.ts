@@ -1,5 +1,5 @@
 import * as v from 'valibot';
-import { get, post, rawAnswer, toServer, withQuery } from '~/core/api/call';
+import { get, post, rawAnswer, withQuery } from '~/core/api/call';
 import { serverRecord } from '~/core/api/serverRecord';
 import {
   flag,
@@ -135,15 +135,18 @@ const logEntry = v.object({
   /** The reasons for this choice of music. */
   why: v.fallback(reasons, () => v.parse(reasons, {})),
 });
-export type MusicLogEntry = v.InferOutput<typeof logEntry>;
+export interface MusicLogEntry extends v.InferOutput<typeof logEntry> {
+  /** The server that has logged it. On another its ids name other replies. */
+  server: string;
+}
 
-/** The music that went with replies, newest first. */
-export const fetchMusicLog = (
+/** The music that went with a server's replies, newest first. */
+export async function fetchMusicLog(
+  server: string,
   { limit, kind }: { limit?: number; kind?: string } = {},
   signal?: AbortSignal,
-  server?: string | null,
-) =>
-  get(withQuery('/speech/music/log', { limit, kind }), v.object({ items: list(logEntry) }), {
-    signal,
-    ...toServer(server),
-  });
+): Promise<MusicLogEntry[]> {
+  const path = withQuery('/speech/music/log', { limit, kind });
+  const { items } = await get(path, v.object({ items: list(logEntry) }), { at: server, signal });
+  return items.map((item) => ({ ...item, server }));
+}

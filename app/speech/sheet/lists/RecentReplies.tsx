@@ -5,13 +5,13 @@ import { fetchRecentSpeech, type RecentReply } from '~/core/api/speech/speech';
 import { ApiError } from '~/core/net/apiError';
 import { useFeature } from '~/core/net/features/featureHooks';
 import { useServerNowAt } from '~/core/net/routing/serverClock';
-import { ServerContext } from '~/core/pairing/pageServer';
 import { formatAgo } from '~/i18n/formatAgo';
 import { formatClock } from '~/i18n/formatClock';
 import { useTranslate } from '~/i18n/runtime';
 import { usePoller } from '~/lib/async/poller';
 import { useLoad } from '~/lib/async/useLoad';
 import { classNames } from '~/lib/dom/classNames';
+import { SortedKeys } from '~/shell/gestures/SortedKeys';
 import { LoadState } from '~/shell/ui/feedback/LoadState';
 import { Pill } from '~/shell/ui/Pill';
 import { PlayIcon } from '~/speech/player/kit/icons';
@@ -19,7 +19,7 @@ import { Equaliser, PlayerKey } from '~/speech/player/kit/PlayerKey';
 import { replyTitle } from '~/speech/player/playerSteps';
 import { isReply, speechMoment } from '~/speech/player/stepTargets';
 import { useOpenThread } from '~/speech/player/useShownReply';
-import { ReplyMusicLines, useReplyMusic } from '~/speech/song/log/ReplyMusicLines';
+import { ReplyMusicLines, replyKey, useReplyMusic } from '~/speech/song/log/ReplyMusicLines';
 import { replayOnServer, replyServer } from '~/speech/store/speech';
 import { useSpeech } from '~/speech/store/useSpeech';
 import { PlayRow } from './PlayerListParts';
@@ -114,24 +114,20 @@ export function RecentReplies({ onLeave, head = true }: RecentRepliesProps) {
       {head && <h3>{t('speech.recentReplies')}</h3>}
       {replies.length === 0 && <LoadState of={list} empty={t('speech.recentNone')} />}
       <ul className="recent-list">
-        {(expanded ? replies : replies.slice(0, recentShownCount)).map((reply) => {
-          const rows = music.get(String(reply.id));
-          return (
-            <RecentRow
-              key={reply.id}
-              reply={reply}
-              age={seconds - reply.at}
-              onLeave={onLeave}
-              music={
-                rows && (
-                  <ServerContext value={server}>
-                    <ReplyMusicLines rows={rows} />
-                  </ServerContext>
-                )
-              }
-            />
-          );
-        })}
+        <SortedKeys order={replies.map(({ id }) => id).join(' ')}>
+          {(expanded ? replies : replies.slice(0, recentShownCount)).map((reply) => {
+            const rows = music.get(replyKey(reply.server, reply.id));
+            return (
+              <RecentRow
+                key={reply.id}
+                reply={reply}
+                age={seconds - reply.at}
+                onLeave={onLeave}
+                music={rows && <ReplyMusicLines rows={rows} />}
+              />
+            );
+          })}
+        </SortedKeys>
       </ul>
       <div className="pills">
         {folded > 0 && (

@@ -3,18 +3,26 @@ import { useState } from 'react';
 import type { MusicState } from '~/core/api/media/music';
 import { useTranslate } from '~/i18n/runtime';
 import type { Id } from '~/lib/data/fields';
+import { SortedKeys } from '~/shell/gestures/SortedKeys';
 import { PlayerKey } from '~/speech/player/kit/PlayerKey';
 import { changeUpNext, replyTitle } from '~/speech/player/playerSteps';
 import { useSpeech } from '~/speech/store/useSpeech';
 import { PlayRow } from './PlayerListParts';
 import './lists.css';
 
-function UpNextRow({ session, title, n }: { session: string; title: string; n: number }) {
+interface UpNextRowProps {
+  server: string;
+  session: string;
+  title: string;
+  n: number;
+}
+
+function UpNextRow({ server, session, title, n }: UpNextRowProps) {
   const t = useTranslate();
   const [busy, setBusy] = useState(false);
   const change = async (action: 'play' | 'remove') => {
     setBusy(true);
-    await changeUpNext(session, action);
+    await changeUpNext(server, session, action);
     setBusy(false);
   };
   return (
@@ -44,19 +52,23 @@ function UpNextRow({ session, title, n }: { session: string; title: string; n: n
 export function UpNextList({ label }: { label?: string }) {
   const t = useTranslate();
   const waiting = useSpeech(({ now }) => now?.up_next);
+  const server = useSpeech(({ now }) => now?.server ?? '');
   if (!waiting?.length) return null;
   return (
     <section className="player-list" data-testid="up-next">
       <h3>{label ?? t('speech.upNext')}</h3>
       <ol>
-        {waiting.map((entry, index) => (
-          <UpNextRow
-            key={`${entry.session}:${entry.id}`}
-            session={entry.session}
-            title={replyTitle(t, entry)}
-            n={index + 1}
-          />
-        ))}
+        <SortedKeys order={waiting.map(({ session }) => session).join(' ')}>
+          {waiting.map((entry, index) => (
+            <UpNextRow
+              key={`${entry.session}:${entry.id}`}
+              server={server}
+              session={entry.session}
+              title={replyTitle(t, entry)}
+              n={index + 1}
+            />
+          ))}
+        </SortedKeys>
       </ol>
     </section>
   );
@@ -103,20 +115,22 @@ export function RadioUpNext({ radio, waits, onPlay, label }: RadioUpNextProps) {
       {radio.kind === 'dj' && radio.note && <p className="hint">{radio.note}</p>}
       {radio.next.length === 0 && <p className="hint">{t('media.radioFinding')}</p>}
       <ol>
-        {radio.next.map((song, index) => (
-          <li key={song.id}>
-            <PlayRow
-              mark={index + 1}
-              title={song.title}
-              label={t('media.songPlayLabel', { title: song.title })}
-              waits={waits(song.id)}
-              onPlay={() => onPlay(song.id)}
-            >
-              <DownloadMark song={song} />
-              {song.channel && <span className="row-text">{song.channel}</span>}
-            </PlayRow>
-          </li>
-        ))}
+        <SortedKeys order={radio.next.map(({ id }) => id).join(' ')}>
+          {radio.next.map((song, index) => (
+            <li key={song.id}>
+              <PlayRow
+                mark={index + 1}
+                title={song.title}
+                label={t('media.songPlayLabel', { title: song.title })}
+                waits={waits(song.id)}
+                onPlay={() => onPlay(song.id)}
+              >
+                <DownloadMark song={song} />
+                {song.channel && <span className="row-text">{song.channel}</span>}
+              </PlayRow>
+            </li>
+          ))}
+        </SortedKeys>
       </ol>
       {radio.more > 0 && <p className="hint">{t('media.radioMore', { n: radio.more })}</p>}
     </section>

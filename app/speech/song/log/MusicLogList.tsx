@@ -4,10 +4,10 @@ import { playSong } from '~/core/api/media/music';
 import type { MusicLogEntry } from '~/core/api/media/musicBed';
 import { threadPath } from '~/core/links/threadLinks';
 import { serverKeyAt } from '~/core/net/routing/byServer';
-import { ServerContext, usePageServer } from '~/core/pairing/pageServer';
 import { formatDayTime, useTranslate } from '~/i18n/runtime';
 import { useAction } from '~/lib/async/useAction';
 import { type Load, useLoad } from '~/lib/async/useLoad';
+import { SortedKeys } from '~/shell/gestures/SortedKeys';
 import { ActionNote } from '~/shell/ui/feedback/ActionNote';
 import { LoadState } from '~/shell/ui/feedback/LoadState';
 import { replyServer } from '~/speech/store/speech';
@@ -21,11 +21,10 @@ export function PlayAgain({ entry, testId }: { entry: MusicLogEntry; testId: str
   const t = useTranslate();
   const labels = useMusicEventLabels();
   const action = useAction({ quiet: true });
-  const server = usePageServer();
 
   const play = async () => {
     if (!entry.history_id) return;
-    const { song } = await playSong(entry.history_id, entry.session || undefined, server);
+    const { song } = await playSong(entry.history_id, entry.session || undefined, entry.server);
     action.setNote(t(song?.when === 'after' ? 'thread.songAfter' : 'thread.songPlaying'));
   };
 
@@ -92,11 +91,11 @@ function MusicLogRow({ entry }: { entry: MusicLogEntry }) {
 }
 
 /** Entries of a server's music log as they load. After a failure, those loaded earlier stay below it. */
-export function MusicLogList({ log, server }: { log: Load<{ items: MusicLogEntry[] }>; server: string }) {
+export function MusicLogList({ log }: { log: Load<MusicLogEntry[]> }) {
   const t = useTranslate();
-  const rows = log.data?.items ?? [];
+  const rows = log.data ?? [];
   return (
-    <ServerContext value={server}>
+    <>
       <LoadState
         of={log}
         empty={rows.length === 0 && t('musicLog.none')}
@@ -104,12 +103,14 @@ export function MusicLogList({ log, server }: { log: Load<{ items: MusicLogEntry
       />
       {rows.length > 0 && (
         <ul className="music-log" data-testid="music-log">
-          {rows.map((entry) => (
-            <MusicLogRow key={entry.id} entry={entry} />
-          ))}
+          <SortedKeys order={rows.map(({ id }) => id).join(' ')}>
+            {rows.map((entry) => (
+              <MusicLogRow key={entry.id} entry={entry} />
+            ))}
+          </SortedKeys>
         </ul>
       )}
-    </ServerContext>
+    </>
   );
 }
 
@@ -123,8 +124,8 @@ export function MusicAroundList({ kind, again }: { kind: string; again?: string 
   const log = useLoad([kind, again, serverKeyAt(server)], load, { keepPrevious: true });
   return (
     <div className="music-around" data-testid="music-around-recent" data-kind={kind}>
-      <MusicLogList log={log} server={server} />
-      {log.data && log.data.items.length >= limit && (
+      <MusicLogList log={log} />
+      {log.data && log.data.length >= limit && (
         <Link className="pill" to="/music-log" data-testid="music-around-more">
           {t('speech.musicLog')}
         </Link>

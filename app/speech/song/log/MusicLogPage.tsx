@@ -21,7 +21,7 @@ export function MusicLogPage() {
   const [limit, setLimit] = useState(firstLimit);
   const server = useHeldServer(replyServer(speech.state.get()));
   const log = useLoad([limit], (signal) => loadMusicLog(server, { limit }, signal), { keepPrevious: true });
-  const items = log.data?.items ?? [];
+  const items = log.data ?? [];
 
   const lines = items.map(
     (entry) => `${labels.kind(entry)}: ${labels.song(entry)} (${formatDayTime(entry.started_at)})`,
@@ -32,7 +32,7 @@ export function MusicLogPage() {
   return (
     <SubPage title={t('musicLog.title')} className="music-log-page">
       <p className="hint">{t('musicLog.note')}</p>
-      <MusicLogList log={log} server={server} />
+      <MusicLogList log={log} />
       {items.length >= firstLimit && (limit === firstLimit || loadingMore) && (
         <Key busy={loadingMore} onClick={() => setLimit(longLimit)}>
           {t('musicLog.more')}

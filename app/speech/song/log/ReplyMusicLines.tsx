@@ -2,21 +2,26 @@ import { useState } from 'react';
 import type { MusicLogEntry } from '~/core/api/media/musicBed';
 import { useTranslate } from '~/i18n/runtime';
 import { usePoller } from '~/lib/async/poller';
+import type { Id } from '~/lib/data/fields';
 import { canPlayAgain, useMusicEventLabels } from './entryTexts';
 import { loadMusicLog } from './loadMusicLog';
 import { PlayAgain } from './MusicLogList';
 import './musicLog.css';
 
-/** Entries by the id of their reply as text, oldest first. */
+/** Entries by the `replyKey` of their reply, oldest first. */
 type ReplyMusic = ReadonlyMap<string, MusicLogEntry[]>;
+
+/** Replies of two servers may have the same id. */
+export const replyKey = (server: string, id: Id) => `${id} ${server}`;
 
 const limit = 200;
 
 function byReply(newestFirst: MusicLogEntry[]): ReplyMusic {
   const music = new Map<string, MusicLogEntry[]>();
   for (const entry of newestFirst) {
-    const reply = String(entry.history_id ?? '');
-    if (reply) music.set(reply, [entry, ...(music.get(reply) ?? [])]);
+    if (entry.history_id === undefined) continue;
+    const reply = replyKey(entry.server, entry.history_id);
+    music.set(reply, [entry, ...(music.get(reply) ?? [])]);
   }
   return music;
 }
@@ -26,8 +31,8 @@ export function useReplyMusic(server: string | false, reloadKey: string, periodM
   const [music, setMusic] = useState<ReplyMusic>(new Map());
   const load = async (signal: AbortSignal) => {
     if (!server) return;
-    const { items } = await loadMusicLog(server, { limit }, signal);
-    if (!signal.aborted) setMusic(byReply(items));
+    const entries = await loadMusicLog(server, { limit }, signal);
+    if (!signal.aborted) setMusic(byReply(entries));
   };
   usePoller(load, () => periodMs, { enabled: Boolean(server), restart: [server, reloadKey] });
   return music;

@@ -1,12 +1,12 @@
 import { expect, test } from 'vitest';
-import { pairedWithBoth, startCore } from '~/core/net/testCore';
+import { home, pairedWithBoth, startCore } from '~/core/net/testCore';
 
 /** Reads one entry as the server sent it. */
 async function shown(entry: object) {
   await startCore(pairedWithBoth(), () => ({ items: [{ id: 1, ...entry }] }));
   const { translate, translateRich } = await import('~/i18n/runtime');
   const { canPlayAgain, musicEventLabels, musicWhyText } = await import('./entryTexts');
-  const [parsed] = (await (await import('~/core/api/media/musicBed')).fetchMusicLog()).items;
+  const [parsed] = await (await import('~/core/api/media/musicBed')).fetchMusicLog(home);
   const t = Object.assign(translate, { rich: translateRich });
   return parsed && { why: musicWhyText(t, parsed), end: musicEventLabels(t).end(parsed), again: canPlayAgain(parsed) };
 }

@@ -4,8 +4,8 @@ import { serverInUse } from '~/core/pairing/pairings';
 
 /** A server's log of the music that went with replies. It may name threads that no list has shown yet. */
 export async function loadMusicLog(server: string, what: { limit: number; kind?: string }, signal: AbortSignal) {
-  const log = await fetchMusicLog(what, signal, server);
-  if (!serverInUse(server)) return log;
-  for (const { session } of log.items) if (session) rememberThreadServer(session, server);
-  return log;
+  const entries = await fetchMusicLog(server, what, signal);
+  if (!serverInUse(server)) return entries;
+  for (const { session } of entries) if (session) rememberThreadServer(session, server);
+  return entries;
 }

@@ -160,7 +160,7 @@ export class SongLog {
   private async logTuneStart(song: PlayingSong): Promise<Id | undefined> {
     const { server } = song;
     if (!(await this.deps.offers('speech_music_log', server))) return undefined;
-    const { items } = await this.deps.fetchMusicLog({ limit: 5, kind: 'tune' }, undefined, server);
+    const items = await this.deps.fetchMusicLog(server, { limit: 5, kind: 'tune' });
     const now = this.deps.clock.now() / 1_000;
     const entry = items.find(({ ended_at, started_at }) => !ended_at && now - started_at < openTuneSeconds);
     const named = entry ? { log_id: entry.id } : { key: tuneKey(song), title: song.title, artist: song.artist };

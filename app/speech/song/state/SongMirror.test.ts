@@ -28,7 +28,7 @@ function start(tunes: Partial<MusicLogEntry>[] = []) {
   const log = new SongLog({
     clock: systemClock,
     offers: async () => true,
-    fetchMusicLog: async () => ({ items: tunes as MusicLogEntry[] }),
+    fetchMusicLog: async () => tunes as MusicLogEntry[],
     logSongEvent,
     logSongStarted,
     sendSongVerdict,

@@ -70,9 +70,9 @@ async function voteSong(verdict: Verdict): Promise<SongResult> {
 
 /** Lets the song play on, followed by songs like it. */
 export const startSongRadio = () =>
-  withVideo(async ({ key, video_id }) => {
+  withVideo(async ({ key, video_id, server }) => {
     const handedOver = await steer('radio');
-    return handedOver.ok ? resultOf(startRadioFromSong(key, video_id)) : handedOver;
+    return handedOver.ok ? resultOf(startRadioFromSong(key, video_id, server)) : handedOver;
   });
 
 async function sendRotation(song: PlayingSong, step: number): Promise<void> {

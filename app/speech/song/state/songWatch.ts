@@ -2,13 +2,15 @@ import { onSongChange } from '~/core/native/speech/song';
 import { startPoller } from '~/lib/async/poller';
 import { setSongSteering } from '~/speech/song/songCommands';
 import { readSong, songMirror } from './phoneSong';
-import { currentSong } from './playingSong';
+import { currentSong, hasVideoId } from './playingSong';
 import { keepSong, startSongRadio, stopSong } from './songActions';
 
 const pollMs = 2_000;
 
-const offerVoiceCommands = () =>
-  setSongSteering(currentSong.get() && { keep: keepSong, stop: stopSong, radio: startSongRadio });
+function offerVoiceCommands(): void {
+  const song = currentSong.get();
+  setSongSteering(song && { keep: keepSong, stop: stopSong, radio: hasVideoId(song) ? startSongRadio : undefined });
+}
 
 /** Follows the phone's song, and lets spoken commands steer it. Returns a function that stops both. */
 export function startSongWatch(): () => void {
