@@ -93,11 +93,11 @@ const lastTaps = 3;
 const tapsBackMs = 600_000;
 const tapsAheadMs = 60_000;
 
-/** What the user did last with the media controls, in words for an agent that is asked about media. */
-export async function lastTapsNote(now = Date.now()): Promise<string> {
+/** What the user did last with a server's media controls, in words for an agent there that is asked about media. */
+export async function lastTapsNote(base: string, now = Date.now()): Promise<string> {
   flushTrail();
   const fromShell = (await deviceServerLog('media')).flatMap(parseTrailLine);
-  const own = trail.get().filter(({ server }) => server === currentServerBase());
+  const own = trail.get().filter(({ server }) => server === base);
   const taps = [...own, ...fromShell]
     .filter(({ at }) => at >= now - tapsBackMs && at <= now + tapsAheadMs)
     .sort((one, other) => one.at - other.at)

@@ -89,7 +89,7 @@ test('a line of the media trail goes only to the server that it is about', async
   isDown = false;
   logSilentTap('next', 'still waiting');
   await vi.advanceTimersByTimeAsync(0);
-  expect(await lastTapsNote()).not.toContain('Tide');
+  expect(await lastTapsNote(home)).toMatch(/^[^;]*Tide[^;]*$/);
   const lines = (base: string) =>
     logged.flatMap(({ to, body }) => (to === base ? (body as { lines: string[] }).lines : [])).join();
   expect(lines(home)).toMatch(/^[^,]*play “Tide”[^,]*,[^,]*play “Tide”[^,]*$/);
@@ -132,11 +132,11 @@ test('the media trail logs late responses and the last taps', async () => {
     `2026-01-02 03:04:18 media: ${lines[0]}`,
     ...lines.slice(1).map((line) => `2026-01-02 03:04:20 media: ${line}`),
   ]);
-  expect(await lastTapsNote()).toBe(
+  expect(await lastTapsNote(home)).toBe(
     `(Last taps: ${lines
       .slice(1)
       .map((line) => `03:04 ${line}`)
       .join('; ')}.)`,
   );
-  expect(await lastTapsNote(Date.now() + 600_001)).toBe('');
+  expect(await lastTapsNote(home, Date.now() + 600_001)).toBe('');
 });

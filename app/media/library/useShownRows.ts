@@ -6,6 +6,7 @@ import { useLoad } from '~/lib/async/useLoad';
 import { useSettled } from '~/lib/clock';
 import { useMediaDownloads, useMusic } from '~/media/player/MusicPlayer';
 import { useServiceServer } from '~/shell/controls/servers/serviceServer';
+import { noteKeysMoved } from '~/shell/gestures/movedKeys';
 import { sortRows } from './model/groups';
 import type { LibraryModel, LibraryView } from './model/LibraryModel';
 import type { LibrarySort } from './model/libraryLists';
@@ -27,7 +28,10 @@ function useServerSearch({ kind }: LibraryModel, list: string, text: string, rel
   const settled = useSettled(text, settleMs);
   const { data, ...load } = useLoad(
     canSearch && settled ? [list, settled, reloadKey] : null,
-    async (signal) => ({ list, text: settled, items: (await fetchRecentMedia(signal, kind, list, settled)).items }),
+    async (signal) => {
+      const { items } = await fetchRecentMedia(signal, kind, list, settled).finally(noteKeysMoved);
+      return { list, text: settled, items };
+    },
     { keepPrevious: true },
   );
   const items = data?.list === list && data.text === text ? data.items : undefined;

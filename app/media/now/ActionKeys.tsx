@@ -8,9 +8,11 @@ import { isLiked, useMusic, usePlayer, usePlayerBusy, usePlayerState, useUnderWa
 import { isYoutubeId } from '~/media/player/mediaNames';
 import { isRadioAvailable } from '~/media/player/playback';
 import { SleepTimer } from '~/media/player/SleepTimer';
+import { itemKey } from '~/media/player/votes';
 import { CaptionedKey } from '~/media/ui/CaptionedKey';
 import { StopIcon } from '~/speech/player/kit/icons';
 import { PlayerKey } from '~/speech/player/kit/PlayerKey';
+import { PlayedContext } from '~/speech/player/kit/usePlayerPress';
 import { RotationDial } from '~/speech/song/bar/RotationDial';
 import { BedIcon, DislikeIcon, LikeIcon, RadioIcon } from '~/speech/song/songIcons';
 import { useOpenNowPlayingAbout } from './playingAbout';
@@ -23,10 +25,11 @@ interface ActionKeyProps {
   on?: boolean;
   action: string;
   fields?: ActionFields;
+  atOnce?: boolean;
   children: ReactNode;
 }
 
-function ActionKey({ caption, label, title = label, on, action, fields, children }: ActionKeyProps) {
+function ActionKey({ caption, label, title = label, on, action, fields, atOnce, children }: ActionKeyProps) {
   const player = usePlayer();
   const busy = usePlayerBusy();
   const isUnderWay = useUnderWay();
@@ -37,6 +40,7 @@ function ActionKey({ caption, label, title = label, on, action, fields, children
         label={label}
         title={title}
         aria-pressed={on}
+        atOnce={atOnce}
         waits={busy || isUnderWay(action, fields)}
         onClick={() => player.act(action, fields)}
       >
@@ -156,19 +160,23 @@ export function ActionKeys() {
   const t = useTranslate();
   const { list } = usePracticeCatalog();
   const openNowPlayingAbout = useOpenNowPlayingAbout();
+  const playing = useMusic(itemKey) ?? '';
   return (
-    <div className="now-keys">
-      <VoteKeys />
-      {list?.sleep && <SleepTimer sleep={list.sleep} />}
-      <ActionKey caption={t('media.stop')} label={t('media.stop')} action="stop">
-        <StopIcon />
-      </ActionKey>
-      <RadioKeys />
-      <CaptionedKey caption={t('media.about')}>
-        <PlayerKey label={t('media.aboutLabel')} title={t('media.about')} onClick={openNowPlayingAbout}>
-          <Info aria-hidden />
-        </PlayerKey>
-      </CaptionedKey>
-    </div>
+    // "Not this" brings the next song, which a second press must not reject unheard.
+    <PlayedContext value={playing}>
+      <div className="now-keys">
+        <VoteKeys />
+        {list?.sleep && <SleepTimer sleep={list.sleep} />}
+        <ActionKey caption={t('media.stop')} label={t('media.stop')} action="stop" atOnce>
+          <StopIcon />
+        </ActionKey>
+        <RadioKeys />
+        <CaptionedKey caption={t('media.about')}>
+          <PlayerKey label={t('media.aboutLabel')} title={t('media.about')} onClick={openNowPlayingAbout}>
+            <Info aria-hidden />
+          </PlayerKey>
+        </CaptionedKey>
+      </div>
+    </PlayedContext>
   );
 }

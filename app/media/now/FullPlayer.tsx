@@ -82,6 +82,7 @@ export function FullPlayer({ now }: { now: NowPlaying }) {
       </PlayerKey>
       <PlayerKey
         className="main big"
+        atOnce
         label={t(paused ? 'media.play' : 'media.pause')}
         aria-pressed={!paused}
         waits={busy}

@@ -16,6 +16,7 @@ import { usePracticePage } from '~/media/practice/page/practicePage';
 import { isVideoSiteItem } from '~/media/practice/practiceItems';
 import { RadioPills } from '~/media/ui/choices';
 import { MediaArt } from '~/media/ui/MediaArt';
+import { SortedKeys } from '~/shell/gestures/SortedKeys';
 import { BackButton } from '~/shell/nav/back/BackButton';
 import { Button } from '~/shell/ui/Button';
 import { Equaliser } from '~/speech/player/kit/PlayerKey';
@@ -135,18 +136,22 @@ function MusicView({ onReply }: { onReply?: () => void }) {
   const now = useMusic(positioned);
   const isIdle = useMusic((data) => !positioned(data));
   const radioOn = useMusic(({ radio }) => radio?.on);
+  const offersReply = onReply && !song;
+  const abovePlayer = [...downloads.map(({ id }) => id), offersReply, practicePage?.id, Boolean(song)];
   return (
     <div className="now-tab">
-      {downloads.map((download) => (
-        <DownloadRow key={`${download.purpose} ${download.id}`} download={download} />
-      ))}
-      {onReply && !song && (
-        <button type="button" className="pill" onClick={() => onReply()}>
-          <MessageCircle size="1.1em" aria-hidden /> {t('media.showReply')}
-        </button>
-      )}
-      {practicePage && <PracticeCard id={practicePage.id} />}
-      <SongNowPanel back onReply={onReply} />
+      <SortedKeys order={abovePlayer.join()}>
+        {downloads.map((download) => (
+          <DownloadRow key={`${download.purpose} ${download.id}`} download={download} />
+        ))}
+        {offersReply && (
+          <button type="button" className="pill" onClick={() => onReply()}>
+            <MessageCircle size="1.1em" aria-hidden /> {t('media.showReply')}
+          </button>
+        )}
+        {practicePage && <PracticeCard id={practicePage.id} />}
+        <SongNowPanel back onReply={onReply} />
+      </SortedKeys>
       {isIdle && radioOn && <RadioOnly />}
       {isIdle && !radioOn && !song && !practicePage && <NothingPlaying />}
       {now && <FullPlayer now={now} />}
@@ -173,11 +178,16 @@ export function NowTab() {
     page.chooseMusicFor('');
     if (openedForSong) void navigate(location, { replace: true, state: { ...location.state, song: false } });
   };
-  if (!replyKey || musicFor === replyKey || openedForSong)
-    return <MusicView onReply={replyKey ? showReply : undefined} />;
+  const showsMusic = !replyKey || musicFor === replyKey || openedForSong;
   return (
-    <div className="now-tab">
-      <LazyReplyCard onMusic={() => page.chooseMusicFor(replyKey)} />
-    </div>
+    <SortedKeys order={showsMusic ? 'music' : 'reply'}>
+      {showsMusic ? (
+        <MusicView onReply={replyKey ? showReply : undefined} />
+      ) : (
+        <div className="now-tab">
+          <LazyReplyCard onMusic={() => page.chooseMusicFor(replyKey)} />
+        </div>
+      )}
+    </SortedKeys>
   );
 }

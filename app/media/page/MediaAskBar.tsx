@@ -25,7 +25,7 @@ export function MediaAskBar({ tab, watchKind }: { tab: MediaTab; watchKind: Watc
   const { placeholder, send } = texts[askSubject(tab, playback.data)];
   const ask = async (message: string) => {
     const context = contextLine(playback, positionAt(playback, Date.now()), tab, watchKind);
-    const prefix = [context, await lastTapsNote()].filter(Boolean).join(' ');
+    const prefix = [context, await lastTapsNote(server)].filter(Boolean).join(' ');
     return askNewChat(`${prefix}\n\n${message}`, { server });
   };
   return <AskAboutBar draftKey="(media)" placeholder={t(placeholder)} sendLabel={t(send)} ask={ask} />;

@@ -7,6 +7,7 @@ import { useTyped } from '~/media/page/mediaContext';
 import { kindLabels, type SearchKind } from '~/media/page/tabNames';
 import { MediaRow, MediaRows } from '~/media/ui/lists/MediaRow';
 import { minSearchLength } from '~/media/ui/lists/search';
+import { noteKeysMoved } from '~/shell/gestures/movedKeys';
 import { Sheet } from '~/shell/overlay/Sheet';
 import { LoadState } from '~/shell/ui/feedback/LoadState';
 import { Key } from '~/shell/ui/Key';
@@ -45,10 +46,11 @@ export function SearchAllSheet({ kinds, onSeeAll, onClose }: SearchAllSheetProps
   const t = useTranslate();
   const [query, setQuery] = useTyped(searchAllBox);
   const text = query.trim();
-  const search = useLoad(text.length < minSearchLength ? null : text, (signal) => searchMedia(text, signal), {
-    debounceMs: 500,
-    keepPrevious: 'briefly',
-  });
+  const search = useLoad(
+    text.length < minSearchLength ? null : text,
+    (signal) => searchMedia(text, signal).finally(noteKeysMoved),
+    { debounceMs: 500, keepPrevious: 'briefly' },
+  );
   const groups = search.data ? searchGroups(search.data, kinds) : [];
   const seeAll = (kind: SearchKind) => onSeeAll(kind, search.data?.q ?? text);
 

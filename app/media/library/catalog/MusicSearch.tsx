@@ -9,6 +9,7 @@ import type { BrainzTarget } from '~/media/sheets/channel/BrainzSheet';
 import { MediaRow, RowSection } from '~/media/ui/lists/MediaRow';
 import { minSearchLength, searchDelayMs } from '~/media/ui/lists/search';
 import { MediaArt } from '~/media/ui/MediaArt';
+import { noteKeysMoved } from '~/shell/gestures/movedKeys';
 import { LoadState } from '~/shell/ui/feedback/LoadState';
 import { DiscoverList } from './DiscoverList';
 
@@ -17,7 +18,8 @@ const LazyBrainzSheet = lazyPart(async () => (await import('~/media/sheets/chann
 function Results({ q }: { q: string }) {
   const t = useTranslate();
   const [open, setOpen] = useState<BrainzTarget>();
-  const catalog = useLoad(q, (signal) => searchMusicCatalog(q, signal));
+  // The songs below may be there already.
+  const catalog = useLoad(q, (signal) => searchMusicCatalog(q, signal).finally(noteKeysMoved));
   const { data } = catalog;
   const artists = data?.artists.slice(0, 4) ?? [];
   const albums = data?.albums.slice(0, 6) ?? [];

@@ -73,6 +73,7 @@ export function PageTransportKeys({ big, ...props }: PageProps & { big?: boolean
       </PlayerKey>
       <PlayerKey
         className={classNames('main', big && 'big')}
+        atOnce
         label={t(paused ? 'media.play' : 'media.pause')}
         disabled={state === 'nomedia'}
         waits={state === 'loading'}

@@ -24,12 +24,14 @@ function useVotes(target: VoteTarget, onError: (failure?: unknown) => void) {
       name,
       async () => {
         onError();
-        const before = player.state.get().data;
+        // The dial takes all its steps with the function of one render. Each counts from the one before.
+        const { data: before, votes: given } = player.state.get();
+        const last = { ...target.votes, ...given.get(key) };
         const answer = await player.send(name, fields).catch((failure) => {
           onError(failure);
           return Promise.reject(failure);
         });
-        player.learnVotes(key, votesAfter(name, fields, votes, answer) ?? {}, before);
+        player.learnVotes(key, votesAfter(name, fields, last, answer) ?? {}, before);
         // The answer may not list the votes, yet a dislike has ended the like.
         if (name === 'dislike') player.forgetLike(key, before);
       },

@@ -13,6 +13,7 @@ import type { ChannelRef } from '~/media/player/mediaNames';
 import { MediaRow, RowSection } from '~/media/ui/lists/MediaRow';
 import { MediaArt } from '~/media/ui/MediaArt';
 import { ProfileCard } from '~/media/ui/ProfileCard';
+import { noteKeysMoved } from '~/shell/gestures/movedKeys';
 import { Sheet, SheetHead } from '~/shell/overlay/Sheet';
 import { ActionNote } from '~/shell/ui/feedback/ActionNote';
 import { LoadState } from '~/shell/ui/feedback/LoadState';
@@ -33,9 +34,12 @@ interface SectionsProps {
 function CatalogSections({ name, play, onArtist }: SectionsProps & { name: string; onArtist: (name: string) => void }) {
   const t = useTranslate();
   const [opened, setOpened] = useState<BrainzTarget>();
-  const found = useLoad(name.length >= shortestName ? name : null, (signal) => findCatalogArtist(name, signal));
+  // What the channel has itself, below, may be there already.
+  const found = useLoad(name.length >= shortestName ? name : null, (signal) =>
+    findCatalogArtist(name, signal).finally(noteKeysMoved),
+  );
   const artist = found.data?.artist?.id ?? '';
-  const popular = useLoad(artist || null, (signal) => fetchArtistPopular(artist, signal)).data;
+  const popular = useLoad(artist || null, (signal) => fetchArtistPopular(artist, signal).finally(noteKeysMoved)).data;
   if (!artist) return null;
 
   const { tracks = [], albums = [], live = [], similar = [] } = popular ?? {};
