@@ -1,53 +1,60 @@
-import type * as v from 'valibot';
-import { changesOver } from '~/core/net/routing/changesOver';
+import * as v from 'valibot';
+import { refusal } from '~/core/net/apiError';
+import type { Answer, RequestOptions } from '~/core/net/request';
+import { changesByList } from '~/core/net/routing/changesByList';
+import { serverOf } from '~/core/net/routing/threadServers';
 import { sameFields } from '~/lib/data/records';
-import { get, type ServerOptions, save } from './call';
+import { get, rawAnswer, save, withQuery } from './call';
+
+/** Whose record it is: a server's, or that of a thread. */
+type Owner = RequestOptions & ({ at: string } | { session: string });
 
 /**
- * A record that a server keeps, such as its language settings. The server may be some seconds behind, and may answer a
- * change with no more than “OK”; `isWhole` tells such an answer from the record. So what was changed here lies over what is
- * read until a read has it.
+ * Settings that a server keeps, for itself or for each thread. It may be some seconds behind, and may answer a change with no
+ * more than “OK”; `isWhole` tells from the fields of an answer whether it is the record. So what was changed here lies over
+ * what is read until a read has it.
  */
 export function serverRecord<T extends object>(
   path: string,
   schema: v.GenericSchema<unknown, T>,
-  isWhole: (answer: T) => unknown,
+  isWhole: (told: Partial<T>) => unknown,
 ) {
-  const changes = changesOver<T>();
-  const read = (options: ServerOptions) => get(path, schema, options);
-  const fetch = (options: ServerOptions) => changes.readOver(options.at, () => read(options));
+  const changes = changesByList<T>();
+  const placeOf = ({ session = '', at = serverOf(session) }: Owner) => [session, at] as const;
 
-  /** Sends a change. `apply` makes it in what is read later, with what the server has answered, if it has. */
-  async function change(body: object, apply: (now: T, answered?: T) => T, options: ServerOptions): Promise<T> {
-    const answer = await save(path, body, schema, options);
-    const answered = isWhole(answer) ? answer : undefined;
-    changes.note(options.at, (now) => apply(now, answered));
-    return answered ?? fetch(options);
+  async function read(owner: Owner): Promise<{ record: T; told: Partial<T> }> {
+    return parse(await get(withQuery(path, { session: owner.session }), rawAnswer, owner));
+  }
+  function parse(answer: Answer) {
+    const record = v.parse(schema, answer);
+    const given = Object.fromEntries(Object.entries(answer).filter(([, value]) => value !== null));
+    return { record, told: sameFields(record, given) };
+  }
+  const fetch = (owner: Owner) => changes.readOver(...placeOf(owner), async () => (await read(owner)).record);
+
+  /** Sends a change. `apply` makes it in what is read later, with those fields that the server has answered. */
+  async function change(body: object, apply: (now: T, told: Partial<T>) => T, owner: Owner): Promise<T> {
+    const { session } = owner;
+    const { record, told } = parse(await save(path, { ...body, ...(session && { session }) }, rawAnswer, owner));
+    changes.note(...placeOf(owner), (now) => apply(now, told));
+    if (isWhole(told)) return record;
+    // It is changed, whether or not that can be read.
+    return fetch(owner).catch((error) => changes.now(...placeOf(owner)) ?? Promise.reject(error));
   }
 
   return {
     fetch,
     /** The record as another device may have changed it, for a change that sends a whole list of it. */
-    readToSend: (options: ServerOptions) => changes.readToSend(options.at, () => read(options)),
+    readToSend: (owner: Owner) =>
+      changes.readToSend(...placeOf(owner), async () => {
+        const { record, told } = await read(owner);
+        // A list made of nothing would take away all that is in the server's.
+        if (!isWhole(told)) throw refusal({ status: 200 });
+        return record;
+      }),
     change,
     /** Sends fields of the record. */
-    set: (fields: Partial<T>, options: ServerOptions) =>
-      change(fields, (now, answered) => ({ ...now, ...(answered ? sameFields(answered, fields) : fields) }), options),
-  };
-}
-
-/**
- * A setting that needs no second request when a server answers its change with no more than “OK”: the schema of the answer
- * then falls back to what was asked. That lies over what is read, too.
- */
-export function serverSetting<T extends object>(path: string, schema: v.GenericSchema<unknown, T>) {
-  const changes = changesOver<T>();
-  return {
-    fetch: (options: ServerOptions) => changes.readOver(options.at, () => get(path, schema, options)),
-    async save<A extends Partial<T>>(body: object, answer: v.GenericSchema<unknown, A>, options: ServerOptions) {
-      const answered = await save(path, body, answer, options);
-      changes.note(options.at, (now) => ({ ...now, ...answered }));
-      return answered;
-    },
+    set: (fields: Partial<T>, owner: Owner) =>
+      change(fields, (now, told) => ({ ...now, ...fields, ...sameFields(told, fields) }), owner),
   };
 }

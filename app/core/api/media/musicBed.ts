@@ -60,7 +60,7 @@ export const hasMusicChoice = ({ sources, choices }: MusicBed) => sources.length
 
 const path = '/speech/music-bed';
 
-const record = serverRecord(path, musicBed, (answer) => answer.settings.length || hasMusicChoice(answer));
+const record = serverRecord(path, musicBed, ({ settings, sources, choices }) => settings || sources || choices);
 
 export const fetchMusicBed = (at: string) => record.fetch({ at });
 
@@ -71,11 +71,11 @@ export const setMusicBedSource = (source: string, style: string, at: string) => 
 export const saveMusicBedSettings = (values: Record<string, number | boolean | string | null>, at: string) =>
   record.change(
     { settings: values },
-    (now, answered) => {
+    (now, told) => {
       const change = (setting: MusicBedSetting) => {
         const value = values[setting.id];
         return (
-          answered?.settings.find(({ id }) => id === setting.id) ?? {
+          told.settings?.find(({ id }) => id === setting.id) ?? {
             ...setting,
             value: value ?? setting.value,
             set: value !== null,

@@ -1,20 +1,21 @@
 import * as v from 'valibot';
 import { type CallOptions, get, type ServerOptions } from '~/core/api/call';
-import { serverSetting } from '~/core/api/serverRecord';
-import { filledText, flags, list, maybe, maybeNumbers, number, record, text } from '~/lib/data/fields';
+import { serverRecord } from '~/core/api/serverRecord';
+import { flags, list, maybe, maybeNumbers, number, record, text } from '~/lib/data/fields';
 
-const agentSettings = serverSetting(
+const agentSettings = serverRecord(
   '/settings/agent',
   v.object({
     /** The default agent for new chats, and the folders that override it. */
     effective: text,
     folders: record(v.string()),
   }),
+  ({ effective }) => effective,
 );
 
 export const fetchAgentSettings = agentSettings.fetch;
 export const saveDefaultAgent = (agent: string, options: ServerOptions) =>
-  agentSettings.save({ agent }, v.object({ effective: v.fallback(filledText, agent) }), options);
+  agentSettings.change({ agent }, (now, told) => ({ ...now, effective: told.effective || agent }), options);
 
 const usageWindow = v.object({
   /** "session", "weekly_all" or "weekly_scoped"; for the last, `label` names the model. */

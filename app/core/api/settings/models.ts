@@ -34,7 +34,7 @@ export type ModelRole = v.InferOutput<typeof role>;
 const modelSettings = v.object({ roles: list(role), left_out: list(v.object({ key: v.string(), why: text })) });
 export type ModelSettings = v.InferOutput<typeof modelSettings>;
 
-const record = serverRecord('/settings/models', modelSettings, ({ roles }) => roles.length);
+const record = serverRecord('/settings/models', modelSettings, ({ roles }) => roles);
 
 /** Which model does what. A 403 with the code "guest" means that a guest may not see it. */
 export const fetchModelSettings = record.fetch;
@@ -43,9 +43,9 @@ export const fetchModelSettings = record.fetch;
 export const setModel = (key: string, model: string | null, options: ServerOptions) =>
   record.change(
     { key, model },
-    (now, answered) => {
+    (now, { roles }) => {
       const change = (role: ModelRole) =>
-        answered?.roles.find((one) => one.key === key) ?? {
+        roles?.find((one) => one.key === key) ?? {
           ...role,
           model: model ?? (role.default || role.model),
           chosen: model !== null,

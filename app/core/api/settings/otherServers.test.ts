@@ -34,14 +34,8 @@ beforeEach(() => {
 const at = { at: home };
 
 test.each<[string, () => Promise<unknown>, object]>([
-  ['/feedback/settings', () => api.setFeedback(true, at), { applies: true, on: true }],
-  ['/settings/read-receipts', () => api.setReadReceiptDefault('reply', at), { mode: 'reply' }],
   ['/map/history/settings', () => api.saveHistoryKeep(30), { keep_days: 30 }],
-  ['/settings/agent', () => api.saveDefaultAgent('pi', at), { effective: 'pi' }],
   ['/harnesses/logout', () => api.logoutHarness('pi', '', at), { exit: 0 }],
-  ['/speech/thinking', () => api.setThinkingDefault(true, at), { enabled: true }],
-  ['/speech/default', () => api.saveSpeechDefault('all', at), { level: 'all', set: true }],
-  ['/speech/balance', () => api.setSpeechBalance(-40, at), { balance: -40 }],
   ['/accounts/trakt/signout', () => api.signOutTrakt(), { set_up: true, signed_in: false }],
 ])('an acknowledgement of %s keeps what was asked', async (path, change, kept) => {
   expect(await change()).toMatchObject(kept);
@@ -52,13 +46,14 @@ test('a setting that was just changed doesn’t flip back while its server is be
   record = { enabled: false, level: 'quiet', set: false, applies: true, on: false, mode: 'open', effective: 'claude' };
   await api.setReadReceiptDefault('reply', at);
   await Promise.all([api.setThinkingDefault(true, at), api.saveSpeechDefault('all', at), api.setFeedback(true, at)]);
-  await Promise.all([api.saveDefaultAgent('pi', at), api.saveHistoryKeep(30)]);
+  await Promise.all([api.saveDefaultAgent('pi', at), api.saveHistoryKeep(30), api.setSpeechBalance(-40, at)]);
   expect(await api.fetchReadReceiptSettings(at)).toEqual({ mode: 'reply' });
   expect(api.readReceiptMode('room').mode).toBe('reply');
   expect(await api.fetchThinkingDefault(at)).toEqual({ enabled: true });
   expect(await api.fetchSpeechDefault(at)).toEqual({ level: 'all', set: true });
   expect(await api.fetchFeedbackSettings(at)).toMatchObject({ on: true });
   expect(await api.fetchAgentSettings(at)).toMatchObject({ effective: 'pi' });
+  expect(await api.fetchSpeechBalance(at)).toEqual({ balance: -40 });
   expect(await api.fetchLocationHistorySettings()).toEqual({ keep_days: 30 });
 });
 

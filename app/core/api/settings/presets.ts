@@ -35,7 +35,7 @@ const scopes = {
 const personaScope = v.object({ ...scopes, /** "user", "local" and "default". */ layers: record(layer) });
 export type PersonaScope = v.InferOutput<typeof personaScope>;
 
-const scopeRecord = serverRecord('/personas/scope', personaScope, ({ scope }) => Object.keys(scope).length);
+const scopeRecord = serverRecord('/personas/scope', personaScope, ({ scope, layers }) => scope || layers);
 export const fetchPersonaScope = scopeRecord.fetch;
 
 /** Null restores the inherited value. */
@@ -61,7 +61,7 @@ function rebased(change: ScopeChange, before: PersonaScope, now: PersonaScope): 
 }
 
 /** What is inherited, only the server knows. */
-function withScope(now: PersonaScope, change: ScopeChange, answered = now): PersonaScope {
+function withScope(now: PersonaScope, change: ScopeChange, answered: PersonaScope): PersonaScope {
   const { layers } = answered;
   if ('trusted_models' in change) {
     return { ...now, layers, trusted_models: change.trusted_models ?? answered.trusted_models };
@@ -77,7 +77,7 @@ function withScope(now: PersonaScope, change: ScopeChange, answered = now): Pers
 export async function savePersonaScope(change: ScopeChange, options: ServerOptions, before?: PersonaScope) {
   const madeIn = (now: PersonaScope) => (before ? rebased(change, before, now) : change);
   const body = before ? madeIn(await scopeRecord.readToSend(options)) : change;
-  return scopeRecord.change(body, (now, answered) => withScope(now, madeIn(now), answered), options);
+  return scopeRecord.change(body, (now, told) => withScope(now, madeIn(now), { ...now, ...told }), options);
 }
 
 /** A loose object, so that fields added by a newer server survive saving the preset. */

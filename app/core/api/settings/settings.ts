@@ -1,6 +1,6 @@
 import * as v from 'valibot';
 import { get, post, rawAnswer, type ServerOptions, save, slow, whereShown } from '~/core/api/call';
-import { serverRecord, serverSetting } from '~/core/api/serverRecord';
+import { serverRecord } from '~/core/api/serverRecord';
 import { refusal } from '~/core/net/apiError';
 import { changesOver } from '~/core/net/routing/changesOver';
 import { serviceServer, shownServer } from '~/core/net/routing/serviceServers';
@@ -23,20 +23,16 @@ import {
   validItems,
 } from '~/lib/data/fields';
 
-// A server that only acknowledges a change, without the new value, has done what it was asked.
-
-/** The server supports the switch; `env_off`: its configuration turns it off. */
-const feedbackFields = flags('applies', 'on', 'env_off');
-const feedback = serverSetting('/feedback/settings', v.object(feedbackFields));
+const feedback = serverRecord(
+  '/feedback/settings',
+  /** `applies`: the server supports the switch; `env_off`: its configuration turns it off. */
+  v.object(flags('applies', 'on', 'env_off')),
+  ({ applies }) => applies !== undefined,
+);
 
 /** Whether the server may send usage data to the developers. */
 export const fetchFeedbackSettings = feedback.fetch;
-export const setFeedback = (on: boolean, options: ServerOptions) =>
-  feedback.save(
-    { on },
-    v.object({ ...feedbackFields, applies: unlessFalse, on: v.fallback(v.boolean(), on) }),
-    options,
-  );
+export const setFeedback = (on: boolean, options: ServerOptions) => feedback.set({ on }, options);
 
 const lastRun = { last_run: maybe(v.object({ at: number, ok: flag })) };
 /** A number of days, null for ever. */
@@ -175,7 +171,7 @@ export const noteAccount = (at: string, account: 'spotify' | 'spotify_speaker', 
     return now && now.signed_in !== signed_in ? { ...group, [account]: { ...now, signed_in } } : group;
   });
 
-const readReceipts = serverSetting('/settings/read-receipts', v.object({ mode: text }));
+const readReceipts = serverRecord('/settings/read-receipts', v.object({ mode: text }), ({ mode }) => mode);
 
 /** This device marks the phone's own chats read by the same rule. */
 const keepMode = <T extends { mode: string }>(answer: T) => {
@@ -186,7 +182,7 @@ const keepMode = <T extends { mode: string }>(answer: T) => {
 /** When chats are marked read on their network: as soon as they are opened, or with a reply. */
 export const fetchReadReceiptSettings = (options: ServerOptions) => readReceipts.fetch(options).then(keepMode);
 export const setReadReceiptDefault = (mode: 'open' | 'reply', options: ServerOptions) =>
-  readReceipts.save({ mode }, v.object({ mode: v.fallback(filledText, mode) }), options).then(keepMode);
+  readReceipts.set({ mode }, options).then(keepMode);
 
 const named = texts('code', 'name');
 
@@ -202,24 +198,16 @@ const language = v.object({
 });
 export type LanguageSettings = v.InferOutput<typeof language>;
 
-const languageRecord = serverRecord(
-  '/settings/language',
-  language,
-  ({ languages, locales }) => languages.length || locales.length,
-);
+const languageRecord = serverRecord('/settings/language', language, ({ languages, locales }) => languages || locales);
 export const fetchLanguageSettings = languageRecord.fetch;
 
 /** Chooses a language or a region. The other follows, and the accents do, too. */
 const chooseLanguage = (change: { language: string } | { locale: string }, options: ServerOptions) =>
   languageRecord.change(
     change,
-    (now, answered) => {
-      if (answered) {
-        const { language, locale, accents } = answered;
-        return { ...now, language, locale, accents };
-      }
+    (now, told) => {
       const region = now.locales.find(({ code }) => 'locale' in change && code === change.locale);
-      return { ...now, ...change, ...(region && { language: region.language, accents: [region.code] }) };
+      return { ...now, ...change, ...(region && { language: region.language, accents: [region.code] }), ...told };
     },
     options,
   );

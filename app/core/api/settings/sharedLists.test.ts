@@ -5,6 +5,7 @@ const at = { at: home };
 /** What the server says it has, which may be some seconds old, and how it answers a change. */
 let record: object;
 let answer: object;
+let isDown = false;
 let posted: unknown[];
 
 const load = async () => ({ ...(await import('./settings')), ...(await import('./presets')) });
@@ -13,8 +14,9 @@ let api: Awaited<ReturnType<typeof load>>;
 beforeEach(async () => {
   posted = [];
   answer = {};
+  isDown = false;
   await startCore(pairedWithBoth(), ({ method, body }) => {
-    if (method === 'GET') return record;
+    if (method === 'GET') return isDown ? 500 : record;
     posted.push(body);
     return answer;
   });
@@ -34,6 +36,16 @@ test('accents that are added in a row are all sent, with what another device has
     { accents: ['en-GB', 'en-AU', 'en-IE'] },
     { accents: ['en-AU', 'en-IN', 'en-IE'] },
   ]);
+});
+
+test('an accent isn’t added to a list that can’t be read, and stays when what was changed can’t be read', async () => {
+  record = {};
+  await expect(api.tickAccent('en-AU', true, at)).rejects.toThrow();
+  expect(posted).toEqual([]);
+  record = { language: 'en', locales: [], accents: ['en-GB'] };
+  await api.fetchLanguageSettings(at);
+  isDown = true;
+  expect((await api.setServerLanguage('de', at)).language).toBe('de');
 });
 
 test('an edited list of a persona keeps what another device has added to it since', async () => {

@@ -1,33 +1,39 @@
 import * as v from 'valibot';
 import { get, type ServerOptions } from '~/core/api/call';
-import { serverRecord, serverSetting } from '~/core/api/serverRecord';
-import { filledText, flag, flags, list, maybe, number, text, texts, unlessFalse } from '~/lib/data/fields';
+import { serverRecord } from '~/core/api/serverRecord';
+import { flag, flags, list, maybe, number, text, texts, unlessFalse } from '~/lib/data/fields';
 
-// A server that only acknowledges a change, without the new value, has done what it was asked.
-
-const thinkingDefault = serverSetting('/speech/thinking', v.object({ enabled: flag }));
+const thinkingDefault = serverRecord(
+  '/speech/thinking',
+  v.object({ enabled: flag }),
+  ({ enabled }) => enabled !== undefined,
+);
 
 /** Whether thinking is read aloud where a thread has no choice of its own. */
 export const fetchThinkingDefault = thinkingDefault.fetch;
 export const setThinkingDefault = (enabled: boolean, options: ServerOptions) =>
-  thinkingDefault.save({ enabled }, v.object({ enabled: v.fallback(v.boolean(), enabled) }), options);
+  thinkingDefault.set({ enabled }, options);
 
-const speechDefault = serverSetting(
+const speechDefault = serverRecord(
   '/speech/default',
   v.object({ level: text, /** False while nobody has chosen. */ set: unlessFalse }),
+  ({ level }) => level,
 );
 
 /** How much is read aloud of threads without a choice of their own. */
 export const fetchSpeechDefault = speechDefault.fetch;
 export const saveSpeechDefault = (level: string, options: ServerOptions) =>
-  speechDefault.save({ level }, v.object({ level: v.fallback(filledText, level), set: unlessFalse }), options);
+  speechDefault.change({ level }, (_, told) => ({ level: told.level || level, set: true }), options);
 
 /** Speech against music: -100 lowers the speech to nothing, 100 the music. */
-const speechBalance = serverSetting('/speech/balance', v.object({ balance: number }));
+const speechBalance = serverRecord(
+  '/speech/balance',
+  v.object({ balance: number }),
+  ({ balance }) => balance !== undefined,
+);
 
 export const fetchSpeechBalance = speechBalance.fetch;
-export const setSpeechBalance = (balance: number, options: ServerOptions) =>
-  speechBalance.save({ balance }, v.object({ balance: v.fallback(v.number(), balance) }), options);
+export const setSpeechBalance = (balance: number, options: ServerOptions) => speechBalance.set({ balance }, options);
 
 const speedReset = v.object({
   /** `reset`: every reply begins at the start speed; `per_thread`: each thread keeps its own. */
@@ -49,7 +55,7 @@ export type SpeedReset = v.InferOutput<typeof speedReset>;
 const speedRecord = serverRecord(
   '/speech/speed-reset',
   speedReset,
-  ({ start, starts }) => start !== undefined || starts.length,
+  ({ start, starts }) => start !== undefined || starts,
 );
 
 export const fetchSpeedReset = (at: string) => speedRecord.fetch({ at });
@@ -70,12 +76,12 @@ const sttSettings = v.object({
 export type SttSettings = v.InferOutput<typeof sttSettings>;
 
 /** Not every server has this setting: 404. */
-const sttRecord = serverRecord('/settings/stt', sttSettings, ({ choices }) => choices.length);
+const sttRecord = serverRecord('/settings/stt', sttSettings, ({ choices }) => choices);
 
 export const fetchSttSettings = (at: string) => sttRecord.fetch({ at });
 /** An API key is sent once and never returned. */
 export const saveSttSettings = (change: { chosen: string; provider?: string; key?: string }, at: string) =>
-  sttRecord.change(change, (now, answered = { ...now, chosen: change.chosen }) => answered, { at });
+  sttRecord.change(change, (now, told) => ({ ...now, chosen: change.chosen, ...told }), { at });
 
 /** Whether a server transcribes dictation for this device, and with which service. */
 export const serverDictation = (at: string) =>

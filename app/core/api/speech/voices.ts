@@ -1,11 +1,9 @@
 import * as v from 'valibot';
-import { get, post, recordAfter, slow, withQuery } from '~/core/api/call';
+import { post, recordAfter, type ServerOptions, slow } from '~/core/api/call';
 import { serverRecord } from '~/core/api/serverRecord';
 import { refusal } from '~/core/net/apiError';
 import { routedFetch } from '~/core/net/request';
 import { isSameServer } from '~/core/net/routing/byServer';
-import { changesByList } from '~/core/net/routing/changesByList';
-import { serverOf } from '~/core/net/routing/threadServers';
 import { serversInUse } from '~/core/pairing/pairings';
 import { flag, flags, list, maybe, maybeNumbers, text, texts, unlessFalse } from '~/lib/data/fields';
 
@@ -45,14 +43,24 @@ const voiceSettings = v.object({
 export type VoiceSettings = v.InferOutput<typeof voiceSettings>;
 
 const path = '/speech/voice';
-const isWhole = ({ voices }: Pick<VoiceSettings, 'voices'>) => voices.length;
-const record = serverRecord(path, voiceSettings, isWhole);
+const record = serverRecord(path, voiceSettings, ({ voices }) => voices);
 
 export const fetchVoiceSettings = record.fetch;
 
 /** Has a server fetch a voice that it does not hold yet. */
 export const downloadVoice = (voice: string, at: string) =>
-  recordAfter(post(`${path}/download`, { voice }, voiceSettings, { at }), isWhole, () => fetchVoiceSettings({ at }));
+  recordAfter(
+    post(`${path}/download`, { voice }, voiceSettings, { at }),
+    ({ voices }) => voices.length,
+    () => fetchVoiceSettings({ at }),
+  );
+
+const saveVoice = (mode: string, voice: string | undefined, options: ServerOptions) =>
+  record.change(
+    { mode, voice },
+    (now, told) => ({ ...now, mode, voice: told.voices ? told.voice : (voice ?? now.voice) }),
+    options,
+  );
 
 const otherServerMs = 10_000;
 
@@ -64,7 +72,7 @@ async function setVoiceAt(at: string, mode: string, voice?: string): Promise<boo
   try {
     const there = voice ? await fetchVoiceSettings({ at, signal }) : null;
     if (there && !(there.can_phone && there.voices.some(({ name }) => name === voice))) return false;
-    await post(path, { mode, voice }, voiceSettings, { at, signal });
+    await saveVoice(mode, voice, { at, signal });
     return true;
   } catch {
     return false;
@@ -79,11 +87,7 @@ export async function setSpeechVoice(
   voice: string | undefined,
   at: string,
 ): Promise<VoiceSettings & { missing?: string[] }> {
-  const settings = await record.change(
-    { mode, voice },
-    (now, answered) => ({ ...now, mode, voice: answered ? answered.voice : (voice ?? now.voice) }),
-    { at },
-  );
+  const settings = await saveVoice(mode, voice, { at });
   const others = serversInUse().filter(({ base }) => !isSameServer(base, at));
   const taken = await Promise.all(others.map(({ base }) => setVoiceAt(base, mode, voice)));
   const missing = others.filter((_, index) => !taken[index]).map(({ name }) => name);
@@ -99,43 +103,27 @@ export async function fetchVoiceSample(path: string, at: string): Promise<Blob> 
 
 const sessionVoice = v.object({ ...voiceChoice.entries, default_voice: text });
 
-/**
- * What a thread has of its own in place of a default. A server may be behind, and may answer a change with no more than “OK”;
- * `isWhole` tells such an answer.
- */
-function threadSetting<T extends object>(
-  path: string,
-  schema: v.GenericSchema<unknown, T>,
-  isWhole: (answer: T) => unknown,
-) {
-  const changes = changesByList<T>();
-  const fetch = (session: string) =>
-    changes.readOver(session, serverOf(session), () => get(withQuery(path, { session }), schema));
-  async function change(session: string, fields: object, apply: (now: T) => T): Promise<T> {
-    const answer = await post(path, { session, ...fields }, schema);
-    changes.note(session, serverOf(session), apply);
-    return isWhole(answer) ? answer : fetch(session);
-  }
-  return { fetch, change };
-}
-
-const threadVoice = threadSetting('/session/voice', sessionVoice, isWhole);
+const threadVoice = serverRecord('/session/voice', sessionVoice, ({ voices }) => voices);
 
 /** The voice that reads one thread. */
-export const fetchSessionVoice = threadVoice.fetch;
+export const fetchSessionVoice = (session: string) => threadVoice.fetch({ session });
 export const setSessionVoice = (session: string, voice: string | null) =>
-  threadVoice.change(session, { voice }, (choice) => ({ ...choice, voice: voice ?? undefined }));
+  threadVoice.change({ voice }, (now, told) => ({ ...now, voice: told.voices ? told.voice : (voice ?? undefined) }), {
+    session,
+  });
 
-const thinkingSpeech = v.object({ ...flags('enabled', 'supported'), /** The thread has its own choice. */ own: flag });
-
-const threadThinking = threadSetting('/session/thinking-speech', thinkingSpeech, ({ supported }) => supported);
+const threadThinking = serverRecord(
+  '/session/thinking-speech',
+  v.object({ ...flags('enabled', 'supported'), /** The thread has its own choice. */ own: flag }),
+  ({ supported }) => supported !== undefined,
+);
 
 /** Whether the agent's thinking is read aloud in a thread. */
-export const fetchThinkingSpeech = threadThinking.fetch;
+export const fetchThinkingSpeech = (session: string) => threadThinking.fetch({ session });
 /** Null goes back to the default. */
 export const setThinkingSpeech = (session: string, enabled: boolean | null) =>
-  threadThinking.change(session, { enabled }, (now) => ({
-    ...now,
-    enabled: enabled ?? now.enabled,
-    own: enabled !== null,
-  }));
+  threadThinking.change(
+    { enabled },
+    (now, told) => ({ ...now, enabled: enabled ?? now.enabled, own: enabled !== null, ...told }),
+    { session },
+  );

@@ -14,6 +14,7 @@ export function changesByList<T>() {
     note: (name: string, at: string, apply: (list: T) => T) => of(name).note(at, apply),
     read: (name: string, at: string, fetch: () => Promise<T>): Promise<T> => of(name).read(at, fetch),
     readOver: (name: string, at: string, fetch: () => Promise<T>): Promise<T> => of(name).readOver(at, fetch),
+    readToSend: (name: string, at: string, fetch: () => Promise<T>): Promise<T> => of(name).readToSend(at, fetch),
     now: (name: string, at: string): T | undefined => of(name).now(at),
     over: (name: string, at: string, list: T): T => of(name).over(at, list),
     useOver: <R extends T | undefined>(name: string, at: string, list: R): R => of(name).useOver(at, list),
