@@ -66,6 +66,7 @@ export function ReplyChips({ chips, draft, actions, onAction, context }: ReplyCh
   const [menu, setMenu] = useState<{ chip: ReplySuggestion; set: string }>();
   if (menu && (menu.set !== set || !shown.length)) setMenu(undefined);
   const actionsSet = actionSet(actions);
+  if (confirm && confirm.set !== actionsSet) setConfirm(undefined);
   // Another answer may have taken a chip's place while the finger was on its way.
   const { guarded } = useTapGuard([...shown.map(({ text }) => text), actionsSet].join('\n'));
   const run = async (action: ReplyAction) => {
@@ -78,7 +79,7 @@ export function ReplyChips({ chips, draft, actions, onAction, context }: ReplyCh
   };
   if (chips.undo || !(shown.length || actions.length || draft.on)) return null;
 
-  if (confirm?.set === actionsSet) {
+  if (confirm) {
     const close = () => setConfirm(undefined);
     const confirmed = () => {
       close();

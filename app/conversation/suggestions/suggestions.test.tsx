@@ -63,7 +63,8 @@ async function show({ post = vi.fn(async () => true), actions = [] as ReplyActio
   const rerender = await render(<Conversation {...props} suggestions={replies} />);
   // A tap that comes at once was aimed at what stood there before.
   await sleep(850);
-  const offer = (next: ReplySuggestion[]) => rerender(<Conversation {...props} suggestions={next} />);
+  const offer = (next: ReplySuggestion[], nextActions = actions) =>
+    rerender(<Conversation {...props} suggestions={next} actions={nextActions} />);
   return { undo, changeSent, fill: page.box.put, post, onAction, offer };
 }
 const key = (name: string) => page.getByRole('button', { name });
@@ -157,4 +158,12 @@ test('an action that asks first runs only after a yes', async () => {
   await key('Run all tests').click();
   await page.getByRole('alertdialog', { name: 'Run all tests?' }).getByRole('button', { name: 'Yes' }).click();
   expect(onAction).toHaveBeenCalledWith(action);
+});
+
+test('whoever writes something else instead of a yes is not asked again when the next reply offers the same', async () => {
+  const { offer } = await show({ actions: [{ kind: 'task', label: 'Run all tests', confirm: true } as ReplyAction] });
+  await key('Run all tests').click();
+  await offer([], []);
+  await offer(replies);
+  await expect.element(key('Only Bergen')).toBeVisible();
 });

@@ -6,7 +6,7 @@ import type { TimelineItem } from '~/conversation/timeline/timeline';
 import { unsentNews } from '~/core/notices/lateNews';
 import { tellLate } from '~/core/notices/newsList';
 import { boxOf } from '~/core/sessions/drafts/box';
-import { newChatDraftKey } from '~/core/sessions/drafts/drafts';
+import { newChatDraftKey, unsentIn } from '~/core/sessions/drafts/drafts';
 import { addSend, discardSend, findSend, markFailed, returnToBox } from '~/core/thread/sends';
 import { joinSharedFiles, splitSharedFiles } from '~/core/thread/sharedFiles';
 import { type TextKey, useTranslate } from '~/i18n/runtime';
@@ -43,7 +43,6 @@ export function useTidy({ composer, person, timeline, send }: TidyInput) {
 
   const intent = on ? registers.last : '';
   const settings: TidySettings = { on, person, intent, chat: () => tidyContext(timeline.get()) };
-  const replyTo = (id: string) => findSend(draftKey, id)?.replyTo;
   const withFiles = (text: string, id: string) =>
     joinSharedFiles(text, splitSharedFiles(findSend(draftKey, id)?.text ?? '').files);
   const actions = tidyActions(card, {
@@ -51,17 +50,18 @@ export function useTidy({ composer, person, timeline, send }: TidyInput) {
     session,
     tidyText,
     take: (text) => {
-      const target = boxOf(draftKey).target() ?? undefined;
-      return addSend(
-        draftKey,
-        { text: boxOf(draftKey).withFiles(text), replyTo: target, waitsFor: [] },
-        { aside: true, fromBox: true },
-      );
+      const box = boxOf(draftKey);
+      const outgoing = { ...box.message(), text: box.withFiles(text), waitsFor: [] };
+      return addSend(draftKey, outgoing, { aside: true, fromBox: true });
     },
     // A failure shows in the thread, or has put the words back into the box.
-    send: (text, id) => void send(withFiles(text, id), { replyTo: replyTo(id), replaces: id }).catch(() => {}),
+    send: (text, id) =>
+      void send(withFiles(text, id), { replyTo: findSend(draftKey, id)?.replyTo, replaces: id }).catch(() => {}),
     put(text, id) {
-      returnToBox(draftKey, { text: withFiles(text, id), replyTo: replyTo(id) });
+      const held = findSend(draftKey, id);
+      // Of spoken words, their tidied version is all that is left.
+      const unsent = held?.unsent && (unsentIn(text, held.unsent) ?? [text]);
+      returnToBox(draftKey, { ...held, text: withFiles(text, id), unsent });
       discardSend(draftKey, id);
       // An answer may come while the user writes elsewhere.
       if (!isTextFieldFocused()) focusComposerSoon();

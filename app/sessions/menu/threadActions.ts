@@ -11,6 +11,7 @@ import { projectLabel } from '~/core/sessions/projects';
 import { chatRowTests, isUnread } from '~/core/sessions/rows/rowTests';
 import type { Mute, Reminder, SessionRow } from '~/core/sessions/rows/sessionRow';
 import { type TextKey, type Translate, translate } from '~/i18n/runtime';
+import { noteAskedFor } from '~/speech/store/playUnheard';
 
 /** What a thread itself says of the actions that it offers. `rowFacts` reads it from its row. */
 export interface RowFacts {
@@ -161,7 +162,10 @@ const infos = {
     does: ({ session }) =>
       attempt({
         session,
-        send: () => markThreadUnheard(session, serverOf(session)),
+        send() {
+          noteAskedFor(session);
+          return markThreadUnheard(session, serverOf(session));
+        },
         say: () => translate('thread.markedUnheard'),
         failed: 'thread.notChanged',
       }),

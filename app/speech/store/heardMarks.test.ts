@@ -22,7 +22,7 @@ test('every mark and its undo go to the server that owns the ids', async () => {
   await marks.undoLastMark();
   setSpeechServer(other);
   await marks.markNowHeard();
-  await marks.markUnheard([8, 9], undefined, other);
+  await marks.markUnheard([8, 9], undefined, other, 'a');
   await marks.undoLastMark();
   await marks.markHeard([], undefined, other);
   await marks.markAllHeard();
@@ -35,6 +35,14 @@ test('every mark and its undo go to the server that owns the ids', async () => {
     [home, { all: true }],
     [other, { all: true }],
   ]);
+});
+
+test('a reply that the user marks unheard stays so, though they go on seeing it', async () => {
+  const { markUnheard } = await start({});
+  const { isAskedFor } = await import('./playUnheard');
+  expect(isAskedFor('a', 1)).toBe(false);
+  await markUnheard([8], undefined, home, 'a');
+  expect(isAskedFor('a', 1)).toBe(true);
 });
 
 test('undo is offered only when the server can, for 6 s after the newest mark', async () => {

@@ -15,6 +15,7 @@ import type { Id } from '~/lib/data/fields';
 import { afterVisible, failureMs } from '~/lib/dom/visibility';
 import { createStore } from '~/lib/store';
 import { dotted } from '~/lib/text';
+import { noteAskedFor } from './playUnheard';
 import { beginSpeechChange, replyServer, speech } from './speech';
 
 const heardUndoMs = 6_000;
@@ -107,10 +108,11 @@ export function markSessionHeard(session: string, done?: Done, server = serverOf
   return finishMark(markSessionHeardWithUndo(session, server), server, done, session);
 }
 
-/** Marks replies of a server unheard again. */
-export async function markUnheard(ids: Id[], done: Done | undefined, server: string): Promise<void> {
+/** Marks replies of a thread unheard again. They stay so while the user still sees them. */
+export async function markUnheard(ids: Id[], done: Done | undefined, server: string, session: string): Promise<void> {
   if (!ids.length) return;
-  const answer = await markIdsUnheard(ids, server).catch(beginMark('thread.actionMarkUnheard'));
+  noteAskedFor(session);
+  const answer = await markIdsUnheard(ids, server).catch(beginMark('thread.actionMarkUnheard', session));
   if (answer?.marked.length) offerUndo([server], answer.marked);
   done?.();
 }

@@ -9,6 +9,7 @@ import { messageText } from '~/core/thread/messages';
 import type { Id } from '~/lib/data/fields';
 import { boxIfDrawn } from '~/lib/dom/layout';
 import { type ReadableStore, useStore } from '~/lib/store';
+import { unspaced } from '~/lib/text';
 import { isAskedFor } from '~/speech/store/playUnheard';
 
 const slicePx = 120;
@@ -18,8 +19,11 @@ const mostCreditS = 1;
 /** Scrolling by more than this fraction of the view between two ticks is too fast for reading. */
 const fastestScroll = 1 / 3;
 
+/** Chinese and Japanese words have no blanks between them, and two characters on average. */
+const word = new RegExp(`[${unspaced}]{1,2}|[^\\s${unspaced}]+`, 'gu');
+
 const readingSeconds = (words: number) => Math.max(shortestReadS, words / wordsPerSecond);
-const messageWordCount = ({ message }: MessageItem) => messageText(message).match(/\S+/g)?.length ?? 0;
+const messageWordCount = ({ message }: MessageItem) => messageText(message).match(word)?.length ?? 0;
 
 /** What the user sees of a conversation at one moment. */
 interface Screen {
@@ -88,7 +92,9 @@ function readScreen(view: HTMLElement | null, rows: Map<string, HTMLElement | nu
   if (!view || document.hidden || !document.hasFocus()) return null;
   const row = (id: string) => {
     if (!rows.get(id)?.isConnected) rows.set(id, findRow(view, id));
-    return boxIfDrawn(rows.get(id));
+    const element = rows.get(id);
+    // A sheet or a picture covers it.
+    return element?.closest('[inert]') ? undefined : boxIfDrawn(element);
   };
   return { scrollTop: view.scrollTop, height: view.clientHeight, band: visibleBand(view), row };
 }

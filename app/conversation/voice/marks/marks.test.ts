@@ -5,11 +5,11 @@ import type { Id } from '~/lib/data/fields';
 import { ReadOnScreenMarker } from './ReadOnScreen';
 import { unheardReplies } from './useHeardMarks';
 
-const reply = (id: number, unheard: boolean, words = 3): ServerMessage => ({
+const reply = (id: number, unheard: boolean, text = 'All is done.'): ServerMessage => ({
   id: `m${id}`,
   role: 'assistant',
   at: 0,
-  parts: [{ type: 'text', text: 'word '.repeat(words) }],
+  parts: [{ type: 'text', text }],
   spoken: { id, unheard },
 });
 const own: ServerMessage = { id: 'own', role: 'user', at: 0, parts: [] };
@@ -23,9 +23,9 @@ test.each([
 });
 
 /** A reply of 360 px at the top of a conversation, of which 240 px are visible. */
-function watch(words: number) {
+function watch(text?: string) {
   const marker = new ReadOnScreenMarker();
-  const items: MessageItem[] = [{ kind: 'message', session: 's', message: reply(1, true, words), live: null }];
+  const items: MessageItem[] = [{ kind: 'message', session: 's', message: reply(1, true, text), live: null }];
   const report = vi.fn(async (_ids: Id[]) => {});
   const stay = (seconds: number, scrollTop: number) => {
     const row = () => ({ top: -scrollTop, bottom: 360 - scrollTop });
@@ -35,17 +35,20 @@ function watch(words: number) {
   return { stay, report };
 }
 
-test('a long reply is reported once every slice has had its share, even if it was never visible whole', () => {
-  const { stay, report } = watch(400);
-  stay(200, 0);
-  stay(33, 120);
-  expect(report).not.toHaveBeenCalled();
-  stay(5, 120);
-  expect(report.mock.calls).toEqual([[[1]]]);
-});
+test.each(['word '.repeat(400), '単語'.repeat(400)])(
+  'a long reply is reported once every slice has had its share, even if it was never visible whole',
+  (text) => {
+    const { stay, report } = watch(text);
+    stay(200, 0);
+    stay(33, 120);
+    expect(report).not.toHaveBeenCalled();
+    stay(5, 120);
+    expect(report.mock.calls).toEqual([[[1]]]);
+  },
+);
 
 test('flinging counts for nothing, and a failed report is sent again', async () => {
-  const { stay, report } = watch(3);
+  const { stay, report } = watch();
   for (let fling = 0; fling < 40; fling += 1) stay(0.25, (fling % 2) * 120);
   expect(report).not.toHaveBeenCalled();
 

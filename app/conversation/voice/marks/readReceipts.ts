@@ -61,7 +61,7 @@ export function useReadMarks() {
       post(receipts, { session, mode: next }, expected).then(
         () => showMode(next),
         (error) => {
-          receipts.set((current) => (current === expected ? known : current));
+          receipts.set((now) => (now?.mode === next ? { ...now, mode, own } : now));
           fail(error);
         },
       );

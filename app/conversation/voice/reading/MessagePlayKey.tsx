@@ -56,14 +56,16 @@ function useIsSpoken(): boolean {
 
 function SpokenReplyKey() {
   const t = useTranslate();
-  const { message, live } = useRowItem();
+  const { message, live, session } = useRowItem();
   const { id, unheard, resume } = message?.spoken ?? {};
   const isHeard = !unheard && !resume;
   const server = usePageServer();
   const canMarkHeard = useFeature('mark_heard_ids');
   const canMarkUnheard = useFeature('mark_unheard_ids');
   const canMark = !live && id !== undefined && (isHeard ? canMarkUnheard : canMarkHeard);
-  const hold = useLongPress(canMark ? () => (isHeard ? markUnheard : markHeard)([id], undefined, server) : undefined);
+  const ids = id === undefined ? [] : [id];
+  const mark = () => (isHeard ? markUnheard(ids, undefined, server, session) : markHeard(ids, undefined, server));
+  const hold = useLongPress(canMark ? mark : undefined);
   const replayFrom = (sentence?: number) => id !== undefined && replayOnServer(server, id, sentence);
   // Not `toggle`, which replays a reply while the player does not know yet that one is being read.
   const press = () => (live ? speech.setPaused(!live.paused, { server }) : replayFrom(resume?.sentence));

@@ -100,5 +100,5 @@ export async function markTurnUnheard(reply: SpeechRecord, done: () => void): Pr
     id = logged.find(({ at }) => isSameTime(at, turn.at))?.id;
   }
   if (id === undefined) done();
-  else await markUnheard([id], done, server);
+  else await markUnheard([id], done, server, session);
 }
