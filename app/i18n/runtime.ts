@@ -133,9 +133,9 @@ export async function followBrowserLanguage(): Promise<void> {
   if (!readStored(languageKey)) await showLanguage(preferredLanguage(navigator.languages)).catch(() => {});
 }
 
-// Another tab has switched it.
-globalThis.addEventListener?.('storage', ({ key, newValue }) => {
-  if (key === languageKey) setLanguage(newValue);
+// Another tab has switched it, perhaps again since. If this one stored it, too, they could switch each other back for ever.
+globalThis.addEventListener?.('storage', ({ key }) => {
+  if (key === languageKey) showLanguage(normalizeLanguage(readStored(languageKey))).catch(() => {});
 });
 
 export const useLanguage = () => useStore(language);

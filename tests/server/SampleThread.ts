@@ -100,7 +100,8 @@ export class SampleThread extends Feed {
   }
 
   private get status(): Json {
-    return { state: this.hasAgent ? this.state : null, live: this.row.live && this.hasAgent };
+    const { background = null } = this.more;
+    return { state: this.hasAgent ? this.state : null, live: this.row.live && this.hasAgent, background };
   }
 
   snapshot = (): Json => ({
@@ -108,7 +109,6 @@ export class SampleThread extends Feed {
     pane: null,
     resumable: true,
     agents: { running: 0, total: 0 },
-    background: null,
     quota: null,
     move_pending: null,
     move_failed: null,
@@ -157,12 +157,18 @@ export class SampleThread extends Feed {
     return finished;
   }
 
-  stopTurn(): void {
+  stopTurn(state = 'waiting'): void {
     this.turn += 1;
     this.setWorking(null);
     const last = this.messages.at(-1);
     if (last?.role === 'assistant') this.say({ ...last, turn: { running: false } });
-    this.setState('waiting');
+    this.setState(state);
+  }
+
+  /** Its agent's run is over, whatever it was doing. A new message starts it again. */
+  end(): void {
+    this.row.live = false;
+    this.stopTurn('ended');
   }
 
   /** Plays the agent's turn after a message. */

@@ -24,14 +24,18 @@ const noChange: Partial<SpeedReset> = {};
 export function useSpeedSettings(server: string) {
   const load = useLoad(['speed settings', serverKeyAt(server)], () => speedSettings.load(server));
   const stored = speedSettings.useValue(server);
-  const change = useSavedAt(server, noChange, async (wanted) => {
-    await speedSettings.save(server, saveSpeedReset(wanted, server));
-    return noChange;
-  });
+  const change = useSavedAt(server, noChange, async () => noChange);
+  const save = (wanted: Partial<SpeedReset>) => {
+    const send = async () => {
+      await speedSettings.save(server, saveSpeedReset(wanted, server));
+      return noChange;
+    };
+    change.set((now) => ({ ...now, ...wanted }), { field: Object.keys(wanted).join(), send });
+  };
   return {
     settings: load.data && stored ? { ...stored, ...change.value } : undefined,
     unreadable: load.error !== undefined,
-    save: change.set,
+    save,
     busy: change.saving,
     error: change.error,
   };

@@ -90,5 +90,5 @@ export async function dispatch(server: StandIn, routes: Route[], request: SeenRe
     return all;
   };
   if (!owner.behind) return answer();
-  return server.behind.read(`${path}?${request.query}`, owner.behind, answer as () => Promise<Json>);
+  return server.behind.read(`${request.bearer} ${path}?${request.query}`, owner.behind, answer as () => Promise<Json>);
 }

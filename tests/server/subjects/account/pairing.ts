@@ -106,22 +106,27 @@ const publicRoutes = (state: PairingState, server: StandIn) => [
   post('/pair/wait', ({ body }) => state.poll(body.id, body.secret)),
 ];
 
+/** How a paired device lets others in. */
+const approvalRoutes = (state: PairingState, server: StandIn) => [
+  get('/pair/pending', ({ query }) => {
+    const [id, code] = [query.get('id'), query.get('code')?.replace('-', '')];
+    if (id || code) return { request: withoutSecret(state.find((one) => one.id === id || one.code === code)) };
+    return { requests: state.requests.filter(({ status }) => status === 'pending').map(withoutSecret) };
+  }),
+  post('/pair/approve', ({ body }) => {
+    const request = state.decide(body.id, 'approved');
+    const device = { name: String(request.name), kind: String(request.kind ?? ''), role: String(body.role) };
+    request.device = server.state(devices).add({ ...device, expires_at: expiryIn(body.expires_at) });
+  }),
+  post('/pair/deny', ({ body }) => void state.decide(body.id, 'denied')),
+];
+
 /** Pairing by code, by account, and by another device's approval. */
 export const pairing = defineSubject({
   state: (server) => new PairingState(server),
   routes: (state, server) => [
     ...publicRoutes(state, server).map((route) => ({ ...route, public: true })),
-    get('/pair/pending', ({ query }) => {
-      const [id, code] = [query.get('id'), query.get('code')?.replace('-', '')];
-      if (id || code) return { request: withoutSecret(state.find((one) => one.id === id || one.code === code)) };
-      return { requests: state.requests.filter(({ status }) => status === 'pending').map(withoutSecret) };
-    }),
-    post('/pair/approve', ({ body }) => {
-      const request = state.decide(body.id, 'approved');
-      const device = { name: String(request.name), kind: String(request.kind ?? ''), role: String(body.role) };
-      request.device = server.state(devices).add({ ...device, expires_at: expiryIn(body.expires_at) });
-    }),
-    post('/pair/deny', ({ body }) => void state.decide(body.id, 'denied')),
+    ...approvalRoutes(state, server).map((route) => ({ ...route, adminOnly: true })),
   ],
   samples(state) {
     state.acceptsRequests = true;

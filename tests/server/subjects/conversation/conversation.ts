@@ -28,7 +28,7 @@ export async function takeUp(thread: SampleThread, text: string, { server, opene
   // In a chat with people nobody answers by themselves.
   if (thread.row.harness === 'matrix') return;
   await server.pause('takeUp');
-  void thread.runTurn(text, server);
+  if (thread.row.live) void thread.runTurn(text, server);
 }
 
 function reply(server: StandIn, body: Json): Json {
@@ -39,7 +39,7 @@ function reply(server: StandIn, body: Json): Json {
     throw new HttpError(409, 'frozen', { code: 'frozen', owner_error: 'The owner has frozen it.' });
   const hasAgent = thread.row.harness !== 'matrix';
   const opened = hasAgent && !thread.row.live;
-  thread.row.live = hasAgent;
+  Object.assign(thread.row, { live: hasAgent, archived: false });
   void takeUp(thread, text, {
     server,
     opened,

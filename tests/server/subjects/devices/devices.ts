@@ -1,6 +1,6 @@
 import { nowSeconds } from '~/lib/time';
 import { HttpError, type Json } from '../../http/answers';
-import { get, post, type RouteRequest } from '../../http/route';
+import { get, post, type Route, type RouteRequest } from '../../http/route';
 import type { StandIn } from '../../StandIn';
 import { defineSubject } from '../../subject';
 import { type Device, DeviceRegistry, firstDeviceId } from './DeviceRegistry';
@@ -20,7 +20,6 @@ export const appLink = ({ headers }: RouteRequest, server: StandIn, path: string
 function managementRoutes(registry: DeviceRegistry, server: StandIn) {
   const list = (request: RouteRequest): Json => {
     const self = registry.caller(request);
-    if (!self.enrol) throw new HttpError(403, 'this device may not pair others');
     self.last_seen = nowSeconds();
     return { devices: registry.devices.map(deviceEntry), self: self.id, scope_choices: registry.scopeChoices };
   };
@@ -79,12 +78,22 @@ const stageRoutes = (registry: DeviceRegistry, server: StandIn) => [
   }),
 ];
 
+/** For devices that may let others in, and take them out. */
+const forManagers = (registry: DeviceRegistry, route: Route): Route => ({
+  ...route,
+  adminOnly: true,
+  handle(request, server) {
+    if (!registry.caller(request).enrol) throw new HttpError(403, 'this device may not pair others');
+    return route.handle(request, server);
+  },
+});
+
 /** The paired devices: their list, settings and rules, pair codes, and what they show of each other. */
 export const devices = defineSubject({
   features: { device_limits: true, stage: true, follow: true },
   state: (server) => new DeviceRegistry(server),
   routes: (registry, server) => [
-    ...managementRoutes(registry, server).map((route) => ({ ...route, adminOnly: true })),
+    ...managementRoutes(registry, server).map((route) => forManagers(registry, route)),
     ...stageRoutes(registry, server),
     ...followRoutes(registry, server),
     get('/device/rules', (request) => {

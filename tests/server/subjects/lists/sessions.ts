@@ -66,8 +66,7 @@ export const sessions = defineSubject({
     post('/session/close', ({ body }) => {
       const thread = server.thread(body.session);
       const closed = thread.row.live;
-      thread.row.live = false;
-      thread.setState('ended');
+      thread.end();
       return { closed };
     }),
     post('/session/mark', ({ body }) => {

@@ -14,13 +14,13 @@ export const music = defineSubject({
   state: emptyMusic,
   routes: (state, server) => [
     get('/music', () => describeMusic(state, server), { behind: 'player' }),
-    post('/music', ({ body }) => {
+    post('/music', ({ body, bearer }) => {
       const name = String(body.action);
       if (state.actions[name]) return state.actions[name](body);
       if (!actions[name]) throw new HttpError(400, `unknown action: ${name}`);
       const added = actions[name](state, body, server);
       // A real player is asked before it has done anything.
-      return { ...(server.behind.old('/music?') ?? describeMusic(state, server)), ...(added ?? {}) };
+      return { ...(server.behind.old(`${bearer} /music?`) ?? describeMusic(state, server)), ...(added ?? {}) };
     }),
     post('/music/radio', () => startRadio(state)),
     get('/music/voted', ({ query }) => ({ voted: votesOn(state, query.get('uri') ?? '') })),
