@@ -31,6 +31,7 @@ import { Key } from '~/shell/ui/Key';
 import { KeyRow } from '~/shell/ui/KeyRow';
 import { Note } from '~/shell/ui/Note';
 import { List, ListRow } from '~/shell/ui/rows/ListRow';
+import { closeTalkDock } from '~/speech/player/playerSlots';
 import './share.css';
 
 const hasComposer = ({ session, sealed }: SessionRow) => !sealed && !isLocalChat(session);
@@ -143,7 +144,8 @@ function SharedContent() {
     waitingShares.set([]);
     // Back would otherwise lead from the page to itself.
     await (state?.from === address ? navigate(-1) : navigate(address, { replace: true, state: { title } }));
-    // Folded, it would show only what it held before.
+    // It would hide the box. And folded, that would show only what it held before.
+    closeTalkDock();
     focusComposerSoon();
   };
   return (

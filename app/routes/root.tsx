@@ -29,7 +29,7 @@ import { Redirect, useRedirect } from '~/shell/start/redirects';
 import { syncLanguageFromServer } from '~/shell/start/serverLanguage';
 import { useWhenVisible } from '~/shell/start/useWhenVisible';
 import { DemoBar } from '~/shell/start/welcome/DemoBar';
-import { TalkDockContext } from '~/speech/player/playerSlots';
+import { dockedThread, TalkDockContext } from '~/speech/player/playerSlots';
 import { OrgListenProvider, SpeechProvider, spokenThread } from '~/speech/store/SpeechProvider';
 
 /** Prepares what the first render needs: the stored credentials, and the hold for unseen news. */
@@ -139,7 +139,7 @@ export function AppRoot() {
           <TalkDockContext value={LazyThreadDock}>{screen()}</TalkDockContext>
         </AppMenuContext>
         {isBubble() && <BubbleGuard />}
-        <LaunchListeners spokenThread={spokenThread} />
+        <LaunchListeners spokenThread={spokenThread} dockedThread={dockedThread} />
         <AndroidBackKey />
         <ThreadLinkInterceptor />
         {showsOverlays && <LazyOverlays path={path} hasServer={hasServer} />}

@@ -134,6 +134,10 @@ test('words for a docked thread never go to the thread under it', { timeout: 60_
   await expect.poll(sent).toMatchObject([{ session: ferry.row.session, text: 'Which pier?' }]);
   expect(await page.locator('.msg.user', { hasText: 'Which pier?' }).count()).toBe(1);
   expect(await dock.locator('textarea').inputValue()).toBe('');
+
+  await fire(page, 'handsFree', { at: Date.now() });
+  await speak(page, 'And when?');
+  await expect.poll(sent, slowly).toMatchObject([{}, { session: ferry.row.session, text: 'And when?' }]);
 });
 
 test('a dictation that counts down stays unsent when another thread docks over it', { timeout: 60_000 }, async () => {

@@ -1,6 +1,7 @@
 import * as v from 'valibot';
 import { savedDraft } from '~/core/api/conversations/drafts';
 import { linkedServer } from '~/core/net/routing/byServer';
+import { replyTarget } from '~/core/sessions/drafts/drafts';
 import { pageAbout } from '~/core/sessions/drafts/newChatChoices';
 import { newChatAgents } from '~/core/sessions/newChat';
 import { listenRequest } from '~/core/speech/listenRequest';
@@ -19,7 +20,15 @@ const routerState = v.object({
   /** Dictated words that were moved here from a thread. */
   carry: maybe(v.object({ text: v.string(), at: v.number() })),
   /** Words carried out of a thread's box, and what was in the box of the new chat before they were added. */
-  brought: maybe(v.object({ from: filledText, text: v.string(), before: text, aside: maybe(v.string()) })),
+  brought: maybe(
+    v.object({
+      from: filledText,
+      text: v.string(),
+      replyTo: maybe(replyTarget),
+      before: text,
+      aside: maybe(v.string()),
+    }),
+  ),
   savedDraft: maybe(savedDraft),
 });
 

@@ -3,7 +3,7 @@ import { useNavigate } from 'react-router';
 import { focusComposer } from '~/composer/composerBox';
 import type { Composer } from '~/composer/useComposer';
 import { linkedServer } from '~/core/net/routing/byServer';
-import { boxOf, joinMessages } from '~/core/sessions/drafts/box';
+import { type BoxMessage, boxOf, joinMessages } from '~/core/sessions/drafts/box';
 import { newChatDraftKey } from '~/core/sessions/drafts/drafts';
 import type { ListenRequest } from '~/core/speech/listenRequest';
 import { haveSameWords, isPendingFile, joinSharedFiles, splitSharedFiles } from '~/core/thread/sharedFiles';
@@ -17,9 +17,8 @@ declare global {
 }
 
 /** Words carried out of a thread's box into that of a new chat. */
-interface Carried {
+interface Carried extends Pick<BoxMessage, 'text' | 'replyTo'> {
   from: string;
-  text: string;
   /** What was there before they were added. */
   before: string;
   /** The words that have made room for them, and wait beside the box. */
@@ -68,19 +67,20 @@ function dropRepeatedPhrase({ text }: Composer): (() => void) | undefined {
 }
 
 /** Moves the box's content into the new-chat draft. */
-function carryWords({ draftKey }: Composer, server: string | undefined): NewChatHandOver {
+export function carryWords(draftKey: string, server?: string): NewChatHandOver {
   const [box, into] = [boxOf(draftKey), boxOf(newChatDraftKey)];
   const text = box.text().trim();
+  const replyTo = box.target() ?? undefined;
   if (!text) return {};
   const aside = into.makeRoom(server);
   const before = into.text();
   into.put({ text });
   box.take();
-  return draftKey ? { brought: { from: draftKey, text, before, aside } } : {};
+  return draftKey ? { brought: { from: draftKey, text, replyTo, before, aside } } : {};
 }
 
 /** Gives carried words back to their thread, unless the user has edited them in the new chat. */
-export function giveBackCarried({ from, text, before, aside }: Carried): void {
+export function giveBackCarried({ from, text, replyTo, before, aside }: Carried): void {
   const box = boxOf(newChatDraftKey);
   const present = splitSharedFiles(box.text());
   const carried = splitSharedFiles(joinMessages(before, text));
@@ -90,7 +90,7 @@ export function giveBackCarried({ from, text, before, aside }: Carried): void {
   if (!isSame || !haveSameWords(box.text(), joinMessages(before, text))) return;
   const own = splitSharedFiles(before);
   const files = present.files.splice(own.files.length);
-  boxOf(from).put({ text: joinSharedFiles(splitSharedFiles(text).words, files) });
+  boxOf(from).put({ text: joinSharedFiles(splitSharedFiles(text).words, files), replyTo });
   box.take();
   box.write(own.words, present.files);
   if (aside !== undefined) box.show(aside);
@@ -104,7 +104,10 @@ export function useNewChat(composer: Composer, route: string | undefined) {
   const open = (extra: NewChatHandOver) => {
     if (!route) return;
     const state = {
-      ...carryWords(composer, linkedServer(new URLSearchParams(route.split('?')[1]).get('server')) || undefined),
+      ...carryWords(
+        composer.draftKey,
+        linkedServer(new URLSearchParams(route.split('?')[1]).get('server')) || undefined,
+      ),
       ...extra,
     };
     void navigate(route, { state: state.brought || state.start ? state : undefined });

@@ -119,15 +119,22 @@ export function useConversationScroll(input: ConversationScrollInput) {
     });
     scroller.current = started;
     const stopEdges = edges.follow(view);
-    const onLeave = () => saveReaderPlace(historyKey, started.readerPlace);
-    if (historyKey) window.addEventListener('pagehide', onLeave);
     return () => {
-      window.removeEventListener('pagehide', onLeave);
-      if (historyKey) onLeave();
       started.end();
       stopEdges();
     };
-  }, [viewport, edges, counter, historyKey]);
+  }, [viewport, edges, counter]);
+
+  // Apart from the scroller: a talk key changes the entry of the open page, and the view goes on as it is.
+  useLayoutEffect(() => {
+    if (!historyKey) return;
+    const onLeave = () => saveReaderPlace(historyKey, scroller.current?.readerPlace);
+    window.addEventListener('pagehide', onLeave);
+    return () => {
+      window.removeEventListener('pagehide', onLeave);
+      onLeave();
+    };
+  }, [historyKey]);
 
   useEffect(() => {
     counter.follow(items, atFoot, Date.now());

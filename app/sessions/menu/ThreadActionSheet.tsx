@@ -26,6 +26,7 @@ import { IssueSheet } from '~/sessions/sheets/IssueSheet';
 import { MoveSheet } from '~/sessions/sheets/MoveSheet';
 import { ThreadLinkSheet } from '~/sessions/sheets/ThreadLinkSheet';
 import { ThreadSpeechSheet } from '~/sessions/sheets/ThreadSpeechSheet';
+import { closeTalkDock } from '~/speech/player/playerSlots';
 import { naming, shared } from './rowTarget';
 import type { SheetAction } from './threadActions';
 import {
@@ -51,7 +52,8 @@ function linkCommands({ session, title }: ActionTarget, host: ActionHost, naviga
       const server = hasSeveralServers() && serverOf(session);
       if (other === 'new') await navigate(newChatTo ?? newChatPath({ server }));
       else await navigate(threadPath(other.session), { state: { title: other.title } });
-      // Folded, it would show only what it held before.
+      // It would hide the box. And folded, that would show only what it held before.
+      closeTalkDock();
       focusComposerSoon();
     },
     linkTodo: ({ path, at, title: todo }: OrgHeading) => link(todo, () => linkOrgToThread(path, at, todo, session)),

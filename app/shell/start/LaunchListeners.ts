@@ -84,6 +84,12 @@ async function keepWords(session: string, text: string): Promise<void> {
 /** The thread that is open, or whose page is still loading. */
 const openThread = () => threadInPath(openPath())?.session ?? '';
 
+/** The thread that the user sees in front: one that is docked over the page of another hides that one's text box. */
+const threadInFront = (dockedThread: () => string) => openThread() && (dockedThread() || openThread());
+
+/** The page of a thread, unless that is open. */
+const otherPage = (session: string) => (session === openThread() ? undefined : threadPath(session));
+
 /**
  * Returns a function that starts listening on the page that is open by then, or on another one. It closes what would hide
  * the microphone; words that were typed there wait beside the box. From the page of a background agent it leads to the
@@ -107,7 +113,7 @@ function useListen() {
 const repeatMs = 20_000;
 
 /** The phone's assistant key starts listening: in the open thread, or else in a new conversation. */
-function useAssistKey(): void {
+function useAssistKey(dockedThread: () => string): void {
   const listen = useListen();
   const reopenedAt = useRef(0);
 
@@ -118,15 +124,16 @@ function useAssistKey(): void {
     }
     const start: ListenRequest = { kind: 'assist', at: Date.now(), eyesFree: dark };
     const isRepeat = steadyNow() - reopenedAt.current <= repeatMs;
-    const continuesThread = openThread() && (shown || headset) && !isRepeat;
+    const thread = threadInFront(dockedThread);
+    const continuesThread = thread && (shown || headset) && !isRepeat;
     reopenedAt.current = continuesThread ? steadyNow() : 0;
-    void listen(start, continuesThread ? undefined : '/new');
+    void listen(start, continuesThread ? otherPage(thread) : '/new');
   });
   useEffect(() => onAssistLaunch((...launch) => onAssist(...launch)), []);
 }
 
 /** The phone's hands-free key starts a reply to the thread being read aloud, or else to the open one. */
-function useHandsFreeKey(spokenThread: () => Promise<string>): void {
+function useHandsFreeKey({ spokenThread, dockedThread }: LaunchListenersProps): void {
   const listen = useListen();
   const hasStarted = useContentShown();
   const isStarting = !threadInPath(useLocation().pathname) && !hasStarted;
@@ -138,11 +145,10 @@ function useHandsFreeKey(spokenThread: () => Promise<string>): void {
     if (isStarting || !isPaired()) return;
     const spoken = await spokenThread().catch(() => '');
     // The user may have opened another thread while the server was asked.
-    const open = openThread();
-    const target = spoken || open;
+    const target = spoken || threadInFront(dockedThread);
     if (!target) return;
     const start: ListenRequest = { kind: 'assist', at, eyesFree: true };
-    void listen(start, target === open ? undefined : threadPath(target));
+    void listen(start, otherPage(target));
   });
   useEffect(() => onHandsFreeKey((at) => void onHandsFree(at)), []);
   useEffect(() => {
@@ -209,14 +215,16 @@ function useShares(): void {
 interface LaunchListenersProps {
   /** Asks which thread is being read aloud; empty without one. */
   spokenThread: () => Promise<string>;
+  /** The thread that is docked over the page; empty without one. */
+  dockedThread: () => string;
 }
 
 /** Handles the ways the phone opens the app: a notification, the assistant and hands-free keys, a share. */
-export function LaunchListeners({ spokenThread }: LaunchListenersProps): null {
+export function LaunchListeners(props: LaunchListenersProps): null {
   useEffect(() => watchTyping(), []);
   useNotificationTaps();
-  useAssistKey();
-  useHandsFreeKey(spokenThread);
+  useAssistKey(props.dockedThread);
+  useHandsFreeKey(props);
   useShares();
   return null;
 }

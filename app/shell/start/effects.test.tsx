@@ -85,7 +85,7 @@ async function open(path: string, screen?: ReactNode) {
       element: (
         <>
           {screen}
-          <LaunchListeners spokenThread={() => askSpoken()} />
+          <LaunchListeners spokenThread={() => askSpoken()} dockedThread={() => ''} />
           <AppEffects />
           <LocationProbe
             onRendered={(location) => {

@@ -4,6 +4,7 @@ import { usePageServer } from '~/core/pairing/pageServer';
 import { type ListenRequest, takeListenRequest, takeOnce } from '~/core/speech/listenRequest';
 import { useTranslate } from '~/i18n/runtime';
 import { useStore } from '~/lib/store';
+import { closeTalkDock } from '~/speech/player/playerSlots';
 import { DictationController, type DictationState } from './DictationController';
 import type { DictationOptions } from './deps';
 import { deviceDeps } from './deps';
@@ -36,7 +37,10 @@ export function useDictation(box: ComposerText, { start, carry, prompt, ...rest 
   useLayoutEffect(() => controller.setOptions(options));
   useEffect(() => controller.attach(), [controller]);
   useEffect(() => {
-    if (can && takeListenRequest(start, 'assist')) controller.listenOnLaunch(Boolean(start?.eyesFree));
+    if (!can || !takeListenRequest(start, 'assist')) return;
+    // Over this page, it would hide whom the words are for.
+    closeTalkDock();
+    controller.listenOnLaunch(Boolean(start?.eyesFree));
   }, [controller, can, start]);
 
   const carriedAt = carry?.at;

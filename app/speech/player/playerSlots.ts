@@ -44,3 +44,4 @@ const talkDock = createStore<TalkDockTarget | null>(null);
 export const openTalkDock = (target: TalkDockTarget) => talkDock.set(target);
 export const closeTalkDock = () => talkDock.set(null);
 export const useTalkDock = () => useStore(talkDock);
+export const dockedThread = () => talkDock.get()?.session ?? '';

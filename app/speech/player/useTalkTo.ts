@@ -1,7 +1,7 @@
 import { type Location, type NavigateFunction, useLocation, useNavigate } from 'react-router';
 import { threadPath } from '~/core/links/threadLinks';
 import type { ListenRequest } from '~/core/speech/listenRequest';
-import { openTalkDock } from './playerSlots';
+import { closeTalkDock, openTalkDock } from './playerSlots';
 
 /** Opens a thread ready to talk. On the thread's own page it adds no entry to the history. */
 export function talkInThread(
@@ -22,7 +22,10 @@ export function useTalkTo() {
   const location = useLocation();
   return (session: string, title: string, kind: 'dictate' | 'handsFree'): void => {
     const start = { kind, at: Date.now() };
-    if (location.pathname === threadPath(session)) talkInThread(navigate, location, session, start, title);
-    else openTalkDock({ session, title, start });
+    if (location.pathname === threadPath(session)) {
+      // Another one may be docked over it.
+      closeTalkDock();
+      talkInThread(navigate, location, session, start, title);
+    } else openTalkDock({ session, title, start });
   };
 }

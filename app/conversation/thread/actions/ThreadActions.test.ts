@@ -1,4 +1,4 @@
-import { afterEach, expect, test, vi } from 'vitest';
+import { afterEach, expect, onTestFinished, test, vi } from 'vitest';
 import { home, other, pairedWithBoth, startCore } from '~/core/net/testCore';
 import type { ServerMessage } from '~/core/thread/messageTypes';
 import { createTestActions } from './testThreadActions';
@@ -107,6 +107,29 @@ test('if a message can’t be taken back for editing, what was in the box return
   page.box.put.mockImplementation((text: string) => box.put({ text }));
   expect(await actions.changeOwn({ id: '1', text: 'Yes' })).not.toBe('');
   expect(box.text()).toBe('Half written');
+});
+
+test('a reply closes the thread that is docked over the page, which would get the words', async () => {
+  const { actions } = await openThread({});
+  const { dockedThread, openTalkDock } = await import('~/speech/player/playerSlots');
+  vi.stubGlobal('document', { querySelector: () => null });
+  onTestFinished(() => void vi.stubGlobal('document', undefined));
+  openTalkDock({ session: 'docked' });
+  actions.replyTo({ id: '1', text: 'Coming?' });
+  expect(dockedThread()).toBe('');
+});
+
+test('an old message that is written anew joins no words for another one', async () => {
+  const { actions, page } = await openThread({});
+  const { boxOf } = await import('~/core/sessions/drafts/box');
+  const { waitingStore } = await import('~/core/sessions/drafts/drafts');
+  const box = boxOf('t');
+  page.box.put.mockImplementation((text: string) => box.put({ text }));
+  box.setTarget({ id: '9', text: 'Delete it?' });
+  box.write('Yes');
+  actions.writeAnew('Run the tests');
+  expect([box.text(), box.target()]).toEqual(['Run the tests', null]);
+  expect(waitingStore('t').get()).toMatchObject([{ text: 'Yes', replyTo: { id: '9' } }]);
 });
 
 test.each([

@@ -32,6 +32,7 @@ import { collapseSpaces } from '~/lib/text';
 import { nowSeconds } from '~/lib/time';
 import type { Followed } from '~/shell/notices/useFollow';
 import type { StatusNote, StatusNotes } from '~/shell/notices/useStatusNote';
+import { closeTalkDock } from '~/speech/player/playerSlots';
 import { discardFailed } from './discardFailed';
 import { MyReactions } from './MyReactions';
 import { type SendOptions, sendMessage } from './sendMessage';
@@ -139,20 +140,29 @@ export class ThreadActions {
   /** Chooses what the words in the box are for; null for a new message. */
   writeFor = (target: ReplyTarget | null) => boxOf(this.session).setTarget(target);
 
+  /** A thread that is docked over the page hides its text box, and would get the words. */
+  private showBox(): void {
+    if (!this.page.docked) closeTalkDock();
+  }
+
   /** Begins a reply, an edit or a branch. */
   replyTo(target: ReplyTarget): void {
+    this.showBox();
     this.writeFor(target);
     // The page is inert until the menu of this press is gone.
     queueMicrotask(focusComposer);
   }
 
   /** Puts a text into the box. */
-  fill = (text: string) => this.page.box.put(text);
+  fill = (text: string) => {
+    this.showBox();
+    this.page.box.put(text);
+  };
 
-  /** Puts a text into the box as a message of its own. */
+  /** Puts a text into the box as a message of its own. What the user was writing waits beside it. */
   writeAnew(text: string): void {
+    boxOf(this.session).layAside();
     this.fill(text);
-    this.writeFor(null);
   }
 
   goTo = (id: string) => this.page.goTo(id);
@@ -238,7 +248,10 @@ export class ThreadActions {
     const followed = this.page.follow();
     const result = await this.reply(asked, { decline: message });
     const isFree = !result.error && !this.page.thread.view.get().approval;
-    if (typeInstead && isFree && followed.isAwaited()) focusComposerSoon();
+    if (typeInstead && isFree && followed.isAwaited()) {
+      this.showBox();
+      focusComposerSoon();
+    }
     return result;
   };
 
@@ -296,7 +309,7 @@ export class ThreadActions {
     const aside = box.layAside();
     // The message shows none of its files that are still on their way.
     const text = findSend(this.session, message.sendId ?? '')?.text ?? message.text;
-    this.page.box.put(text);
+    this.fill(text);
     if (message.replyTo) this.writeFor(message.replyTo);
     const wasBlank = box.isBlank();
     const why = await this.retract(message, tells);

@@ -5,6 +5,7 @@ import { cancelMove, moveWaitMessage } from '~/core/sessions/changes/actions';
 import { projectLabel } from '~/core/sessions/projects';
 import type { MovePending } from '~/core/sessions/rows/sessionRow';
 import { useTranslate } from '~/i18n/runtime';
+import { useAction } from '~/lib/async/useAction';
 import { sameJson } from '~/lib/data/records';
 import { useLocalOverride } from '~/lib/useLocalOverride';
 import { quotaPauseText } from '~/sessions/stateTexts';
@@ -32,6 +33,7 @@ function MoveStrip() {
   const t = useTranslate();
   const { session, showNote } = useThreadPage();
   const { pending, failed, hide } = useMove();
+  const { busy, run } = useAction({ quiet: true });
   const move: MovePending | null = pending ?? failed;
   if (!move) return null;
   const project = move.project ? projectLabel(move.project, undefined, t) : (move.cwd ?? '');
@@ -48,7 +50,7 @@ function MoveStrip() {
           ? moveWaitMessage(project, pending.why_waiting, t)
           : t('thread.moveFailedNote', { project, error: failed?.error })}
       </span>
-      <Key look="quiet" onClick={cancel}>
+      <Key look="quiet" busy={busy} onClick={() => run('cancel', cancel)}>
         {t(pending ? 'thread.moveCancel' : 'common.dismiss')}
       </Key>
     </div>

@@ -92,6 +92,7 @@ export function useJumpFromUrl(thread: LiveThread, onFail: (why: string) => void
     else return;
     return () => {
       asked.current += 1;
+      setJumpTo(null);
     };
   }, [at]);
   return { jumpTo, go };
