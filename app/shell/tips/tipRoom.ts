@@ -1,5 +1,5 @@
 import { onViewportResize, viewportHeight } from '~/lib/dom/layout';
-import { isKeyboardUp, isTextFieldFocused } from '~/shell/gestures/keyboard';
+import { isKeyboardUp } from '~/shell/gestures/keyboard';
 import { pageSelector } from '~/shell/pageSelectors';
 
 const { threadViewport, topBars, bottomBars, questionDock } = pageSelector;
@@ -38,6 +38,3 @@ export function onNoRoom(tip: Element, callback: () => void): () => void {
     sizes.disconnect();
   };
 }
-
-/** How long a keyboard that may be on its way takes, in ms. */
-export const keyboardDelay = () => (isTextFieldFocused() && matchMedia('(pointer: coarse)').matches ? 500 : 0);

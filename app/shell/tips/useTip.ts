@@ -1,30 +1,14 @@
 import { useEffect, useEffectEvent, useId, useState } from 'react';
 import { afterVisible } from '~/lib/dom/visibility';
-import { createStore, useStore } from '~/lib/store';
-import { keyboardDelay, onNoRoom } from './tipRoom';
+import { useStore } from '~/lib/store';
+import { isTextFieldFocused } from '~/shell/gestures/keyboard';
+import { usePartLater } from '~/shell/start/firstContent';
+import { Tip } from './Tip';
 import { countShowing, dismissTipForever, hasShowingsLeft, useTipsOn } from './tips';
+import { join, leave, nextOf, waiting } from './waitingTips';
 
-interface WaitingTip {
-  id: string;
-  urgent: boolean;
-}
-
-const waiting = createStore<readonly WaitingTip[]>([]);
-
-/** The one tip that shows. The newest is chosen, since it is about what the user has just done. */
-const nextOf = (tips: readonly WaitingTip[]) => (tips.findLast(({ urgent }) => urgent) ?? tips.at(-1))?.id;
-
-const join = (id: string, urgent = false) => waiting.set((tips) => [...tips, { id, urgent }]);
-const leave = (id?: string) => waiting.set((tips) => tips.filter((tip) => tip.id !== id));
-
-/**
- * Closes the tip that shows once the page has no room for it; `part` is a part of it. As a ref it runs before the first
- * paint, so a tip that never had room is not seen.
- */
-export const closeWithoutRoom = (part: Element | null) =>
-  part
-    ? onNoRoom(part.closest('[role="note"], [role="status"]') ?? part, () => leave(nextOf(waiting.get())))
-    : undefined;
+/** How long a keyboard that may be on its way takes, in ms. */
+const keyboardDelay = () => (isTextFieldFocused() && matchMedia('(pointer: coarse)').matches ? 500 : 0);
 
 /** Hides all tips, for a screen that has no place for them. */
 export function useHideTips(hidden: boolean): void {
@@ -54,6 +38,7 @@ export function useCountedTip({ when, occasion, urgent = false, shownMs, ...reco
   const id = useId();
   const due = useTipsOn() && when;
   const isNext = useStore(waiting, (tips) => nextOf(tips) === id);
+  const isShown = usePartLater(Tip, isNext) && due && isNext;
   const [counted, setCounted] = useState(false);
   const isLeft = useEffectEvent(record.hasShowingsLeft);
   const count = useEffectEvent(record.count);
@@ -70,16 +55,15 @@ export function useCountedTip({ when, occasion, urgent = false, shownMs, ...reco
   }, [id, due, occasion, urgent]);
 
   useEffect(() => {
-    if (!isNext || counted) return;
+    if (!isShown || counted) return;
     // Deferred, so that a tip without room does not use up a showing.
     const timer = setTimeout(() => {
       setCounted(true);
       if (count() === false) leave(id);
     });
     return () => clearTimeout(timer);
-  }, [id, isNext, counted]);
+  }, [id, isShown, counted]);
 
-  const isShown = due && isNext;
   useEffect(() => (isShown && shownMs ? afterVisible(shownMs, () => leave(id)) : undefined), [id, isShown, shownMs]);
 
   // Closing a tip does not bring up the next one: those wait for their next occasion.

@@ -2,7 +2,7 @@ import { type KeyboardEvent, type ReactNode, useEffect, useEffectEvent, useId, u
 import { useTranslate } from '~/i18n/runtime';
 import { classNames } from '~/lib/dom/classNames';
 import { preventWhileKeyboardUp } from '~/shell/gestures/keyboard';
-import { TipNeverButton } from '~/shell/tips/Tip';
+import { TipNeverButton } from '~/shell/tips/TipBubble';
 import { useTip } from '~/shell/tips/useTip';
 import { Button } from '~/shell/ui/Button';
 import { ReadingIcon } from './kit/icons';
