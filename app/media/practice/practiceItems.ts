@@ -1,13 +1,17 @@
 import * as v from 'valibot';
-import { type PracticeCatalog, type PracticeItem, practiceItem } from '~/core/api/media/practice';
+import {
+  feedOf,
+  type PracticeCatalog,
+  type PracticeFeed,
+  type PracticeItem,
+  practiceItem,
+} from '~/core/api/media/practice';
 import { youtubeThumbUrl, youtubeWatchUrl } from '~/files/video/videoLinks';
 import { formatPlayTime } from '~/i18n/formatClock';
 import type { Translate } from '~/i18n/runtime';
 import type { Id } from '~/lib/data/fields';
 import { youtubeIdOf } from '~/media/player/mediaNames';
 import type { AboutItem } from '~/media/sheets/about/aboutItem';
-
-type PracticeFeed = PracticeCatalog['feeds'][number];
 
 /** A practice's place in the style tree, top level first; empty when it has no style. */
 export function stylePathOf({ style, style_path }: PracticeItem): string[] {
@@ -23,13 +27,6 @@ export const isVideoSiteItem = ({ source }: PracticeItem) => source === 'youtube
 export function practiceItemForLink(catalog: PracticeCatalog | undefined, link: string | undefined) {
   const id = youtubeIdOf(link);
   return id ? catalog?.items.find((item) => isVideoSiteItem(item) && item.youtube_id === id) : undefined;
-}
-
-/** The feed that a row stands for, or that its episode belongs to. */
-export function feedOf(feeds: PracticeFeed[], { id, source, show }: PracticeItem): PracticeFeed | undefined {
-  if (source !== 'podcast') return undefined;
-  const feed = feeds.find(({ url }) => url === id) ?? feeds.find(({ title, url }) => (title || url) === show);
-  return feed ?? (feeds.length === 1 ? feeds[0] : undefined);
 }
 
 /** The row of a feed that has no episodes yet. */

@@ -14,6 +14,7 @@ import type { Writing } from './useWatchWriter';
 import {
   episodeLine,
   isEpisode,
+  itemKey,
   mainTitle,
   markedTitle,
   matchingTitles,
@@ -72,7 +73,7 @@ function OwnRow({ item, grouped, list, now, writing, onOpen }: OwnRowProps) {
   );
 }
 
-const keyOf = (line: OwnLine) => ('item' in line ? `item:${line.item.id}` : `show:${line.show}`);
+const keyOf = (line: OwnLine) => ('item' in line ? `item:${itemKey(line.item)}` : `show:${line.show}`);
 
 /** The user's history, watchlist or next episodes. */
 export function OwnRows({ model, onOpen }: { model: WatchListModel; onOpen: (item: WatchItem) => void }) {

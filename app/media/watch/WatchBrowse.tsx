@@ -10,13 +10,13 @@ import { useLoad } from '~/lib/async/useLoad';
 import type { WatchKind } from '~/media/page/tabNames';
 import { ListBackKey, LoadMoreKey } from '~/media/ui/lists/listKeys';
 import { MediaRow, MediaRows } from '~/media/ui/lists/MediaRow';
-import { byId, withNew } from '~/media/ui/lists/pages';
+import { byId, lastPageOf, withNew } from '~/media/ui/lists/pages';
 import { textFilter } from '~/media/ui/lists/search';
 import { catalogDate } from '~/media/ui/times';
 import { LoadState } from '~/shell/ui/feedback/LoadState';
 import type { BrowseMode } from './tools/vocabulary';
 import { useReloadAfterWrite } from './useWatchWriter';
-import { episodeLine, firstGenres, mainTitle, matchingTitles } from './watchItems';
+import { episodeLine, firstGenres, itemKey, mainTitle, matchingTitles } from './watchItems';
 import { ListEntryRow, Poster, type RenderRow } from './watchRows';
 
 /** The pages loaded so far, of either lists or titles. */
@@ -37,7 +37,7 @@ async function fetchPage(kind: WatchKind, mode: BrowseMode, page: number, signal
 const withNextPage = (shown: Browsed, next: Browsed): Browsed => ({
   ...next,
   lists: withNew(shown.lists, next.lists, byId),
-  items: withNew(shown.items, next.items, byId),
+  items: withNew(shown.items, next.items, itemKey),
 });
 
 const matchingLists = textFilter(({ name }: WatchListEntry) => [name]);
@@ -68,7 +68,10 @@ interface WatchBrowseProps {
 function BrowseView({ kind, mode, query, again, renderRow, onMode }: WatchBrowseProps) {
   const t = useTranslate();
   const load = useLoad([kind], (signal) => fetchPage(kind, mode, 1, signal));
-  useReloadAfterWrite(again, load.reload);
+  useReloadAfterWrite(again, () => {
+    // The first page alone would take the others away from the reader. The marks show without it.
+    if (!load.data || lastPageOf(load.data) === 1) load.reload();
+  });
   const lists = matchingLists(load.data?.lists ?? [], query);
   const items = matchingTitles(load.data?.items ?? [], query);
   const nothing = t(mode.name === 'calendar' ? 'media.watchCalendarNone' : 'media.watchListsNone');

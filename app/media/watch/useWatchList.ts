@@ -1,5 +1,6 @@
 import { useState } from 'react';
 import { discoverWatch, fetchFreeFilms, fetchWatchList } from '~/core/api/media/watch';
+import { useReadingOn } from '~/devices/useReadingOn';
 import { useLoad } from '~/lib/async/useLoad';
 import { useSettled } from '~/lib/clock';
 import { toggled } from '~/lib/data/lists';
@@ -33,7 +34,12 @@ function useOwnList(kind: WatchKind, again: number, onGenres: (genres: string[])
     // What the server offers stays in the menu while another list loads.
     { keepPrevious: true },
   );
-  useReloadAfterWrite(again, load.reload);
+  const readOn = useReadingOn(load);
+  useReloadAfterWrite(again, () => {
+    load.reload();
+    // Only the server knows which episode comes next, and it may be behind.
+    if (list === 'next') readOn();
+  });
   const answered = load.data?.kind === kind && load.data.list === list ? load.data : undefined;
   const shown = ownListChanges.useOver(name, at, answered);
   const offered = offeredOwnLists(kind, load.data?.lists);

@@ -7,7 +7,7 @@ import { createStore, type Store, useStore } from '~/lib/store';
 import { steadyNow } from '~/lib/time';
 import { useActionQueue } from '~/media/ui/useActionQueue';
 import { changeOwnLists } from './watchChanges';
-import { markedTitle, marksBefore, type WatchWrite } from './watchItems';
+import { itemKey, markedTitle, marksBefore, type WatchWrite } from './watchItems';
 
 const toastMs = 6_000;
 
@@ -43,9 +43,6 @@ function marksForPage(): Store<Marks> {
   return last && steadyNow() - last.at < longestLagMs ? last.marks : createStore<Marks>({});
 }
 
-// A row's id is only unique within one answer.
-const keyOf = ({ kind, id, title }: WatchItem) => `${kind} ${id} ${title}`;
-
 /** Runs the writes of the watch list and its sheets, each with a toast that can undo it. */
 export function useWatchWriter(): WatchWriter {
   const t = useTranslate();
@@ -56,13 +53,13 @@ export function useWatchWriter(): WatchWriter {
   const changed = useStore(marks);
 
   const change = (item: WatchItem, fields: Partial<WatchItem>) => {
-    marks.set((all) => ({ ...all, [keyOf(item)]: { ...all[keyOf(item)], ...fields } }));
+    marks.set((all) => ({ ...all, [itemKey(item)]: { ...all[itemKey(item)], ...fields } }));
     lastMarks.set({ marks, at: steadyNow() });
   };
 
   const send = (
     body: WatchAction,
-    { changes, sendIn = (sendNow) => sendNow() }: WatchWrite,
+    { action, changes, sendIn = (sendNow) => sendNow() }: WatchWrite,
     undoes: boolean,
     onDone: (undo: WatchAction | undefined) => void,
   ) =>
@@ -75,7 +72,7 @@ export function useWatchWriter(): WatchWriter {
           if (answer.not_found) throw new Error(t('media.watchNotFound'));
           return answer;
         };
-        const { undo } = await sendIn(() => changeOwnLists(body, changes?.item, sendNow), undoes);
+        const { undo } = await sendIn(() => changeOwnLists(action, undoes, changes?.item, sendNow), undoes);
         onDone(undo);
       },
       changes && markedTitle(t, changes.item),
@@ -103,7 +100,7 @@ export function useWatchWriter(): WatchWriter {
     write,
     toast,
     change,
-    changesOf: (item) => changed[keyOf(item)],
+    changesOf: (item) => changed[itemKey(item)],
   };
 }
 

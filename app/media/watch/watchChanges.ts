@@ -12,8 +12,11 @@ const isSame = (one: TitleIds, other: TitleIds) =>
 
 type ItemsChange = (items: WatchItem[]) => WatchItem[];
 
-/** What a write does to each of the user's own lists. `item` is the title that it is about, as far as that is known. */
-function changedLists({ action, ids }: WatchAction, item?: WatchItem): Record<string, ItemsChange> {
+/**
+ * What a write does to each of the user's own lists, or what undoing it does: only the server knows what it calls that.
+ * `item` is the title that it is about, as far as that is known.
+ */
+function changedLists({ action, ids }: WatchAction, undoes: boolean, item?: WatchItem): Record<string, ItemsChange> {
   const has = (items: WatchItem[]) => items.some((one) => isSame(one.ids, ids));
   const without: ItemsChange = (items) => items.filter((one) => !isSame(one.ids, ids));
   const now = new Date().toISOString();
@@ -25,26 +28,25 @@ function changedLists({ action, ids }: WatchAction, item?: WatchItem): Record<st
     (watched: boolean): ItemsChange =>
     (items) =>
       items.map((one) => (isSame(one.ids, ids) ? { ...one, watched } : one));
-  switch (action) {
-    case 'watchlist':
-      return { watchlist: withIt({ on_watchlist: true, listed_at: now }) };
-    case 'unwatchlist':
-      return { watchlist: without };
-    case 'watched':
-      return { recent: withIt({ watched: true, watched_at: now }), next: marked(true) };
-    case 'unwatched':
-      // What had been watched before still has been.
-      return item?.watched ? {} : { recent: without, next: marked(false) };
-    default:
-      return {};
+  if (action !== 'watched') {
+    const isListed = (action === 'watchlist') !== undoes;
+    return { watchlist: isListed ? withIt({ on_watchlist: true, listed_at: now }) : without };
   }
+  if (!undoes) return { recent: withIt({ watched: true, watched_at: now }), next: marked(true) };
+  // What had been watched before still has been.
+  return item?.watched ? {} : { recent: without, next: marked(false) };
 }
 
-/** Sends a write, and shows what it does to the user's own lists until those have it. */
-export function changeOwnLists<A>(body: WatchAction, item: WatchItem | undefined, send: () => Promise<A>): Promise<A> {
-  const kind = body.kind === 'movie' ? 'movie' : 'tv';
+/** Sends a write, or what undoes it, and shows what that does to the user's own lists until those have it. */
+export function changeOwnLists<A>(
+  written: WatchAction,
+  undoes: boolean,
+  item: WatchItem | undefined,
+  send: () => Promise<A>,
+): Promise<A> {
+  const kind = written.kind === 'movie' ? 'movie' : 'tv';
   const at = shownServer('/watch');
-  return Object.entries(changedLists(body, item)).reduce(
+  return Object.entries(changedLists(written, undoes, item)).reduce(
     (sendRest, [list, change]) =>
       () =>
         ownListChanges.make(`${kind} ${list}`, at, (read) => ({ ...read, items: change(read.items) }), sendRest),

@@ -3,11 +3,14 @@ import { formatItems, type Translate } from '~/i18n/runtime';
 import { groupBy, highestFirst } from '~/lib/data/lists';
 import { sameFields } from '~/lib/data/records';
 import { dotted } from '~/lib/text';
-import { byId, withNew } from '~/media/ui/lists/pages';
+import { withNew } from '~/media/ui/lists/pages';
 import { textFilter } from '~/media/ui/lists/search';
 import type { WatchSort } from './tools/vocabulary';
 
 type Numbered = { season?: number; number?: number };
+
+/** Tells a title from all others. A row's id is only unique within one answer. */
+export const itemKey = ({ kind, id, title }: WatchItem) => `${kind} ${id} ${title}`;
 
 export const isEpisode = ({ kind }: WatchItem) => kind === 'episode';
 
@@ -101,5 +104,5 @@ export function ownLines(items: WatchItem[], sort: WatchSort, folded: string[]):
 /** Appends the next page of a discover list. What the first page said of genres and filters stays. */
 export const withNextPage = (shown: WatchDiscoverPage, next: WatchDiscoverPage): WatchDiscoverPage => ({
   ...shown,
-  items: withNew(shown.items, next.items, byId),
+  items: withNew(shown.items, next.items, itemKey),
 });

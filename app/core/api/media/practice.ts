@@ -65,6 +65,14 @@ export const practiceCatalog = v.object({
 
 /** The user's catalogue of practices: yoga, meditation and the like. */
 export type PracticeCatalog = v.InferOutput<typeof practiceCatalog>;
+export type PracticeFeed = PracticeCatalog['feeds'][number];
+
+/** The feed that a row stands for, or that its episode belongs to. */
+export function feedOf(feeds: PracticeFeed[], { id, source, show }: PracticeItem): PracticeFeed | undefined {
+  if (source !== 'podcast') return undefined;
+  const feed = feeds.find(({ url }) => url === id) ?? feeds.find(({ title, url }) => (title || url) === show);
+  return feed ?? (feeds.length === 1 ? feeds[0] : undefined);
+}
 
 const path = '/practice';
 
@@ -110,8 +118,7 @@ export function removePractice(id: Id) {
   const at = practiceServer();
   const without = (read: PracticeCatalog): PracticeCatalog => {
     const feed = read.feeds.find(({ url }) => url === id);
-    const isGone = (item: PracticeItem) =>
-      feed ? item.source === 'podcast' && item.show === (feed.title || feed.url) : item.id === id;
+    const isGone = (item: PracticeItem) => (feed ? feedOf(read.feeds, item) === feed : item.id === id);
     return {
       ...read,
       feeds: read.feeds.filter((one) => one !== feed),

@@ -1,6 +1,7 @@
 import * as v from 'valibot';
 import { keepPracticeItem, type PracticeItem, practiceServer } from '~/core/api/media/practice';
 import { errorText, hasNoAnswer } from '~/core/net/apiError';
+import { linkedServer, serverKeyAt } from '~/core/net/routing/byServer';
 import { dropNewsAbout, tellLate } from '~/core/notices/newsList';
 import { onServersChange } from '~/core/pairing/serverStore';
 import { translate } from '~/i18n/runtime';
@@ -11,14 +12,15 @@ import { saveOfflineVideo } from './offlineVideos';
 
 const pollMs = 10_000;
 
-type WaitingVideo = Pick<PracticeItem, 'id' | 'title'>;
-const waitingSchema = v.array(v.object({ id, title: v.string() }));
+/** `server` is the lasting key of the one that gets it ready. */
+const waitingVideo = v.object({ id, title: v.string(), server: v.string() });
+type WaitingVideo = v.InferOutput<typeof waitingVideo>;
 
 /** The tab keeps them, so that a reload doesn't end the wait. */
 const stored = tabText('mivora.media.practice.waiting');
 
 /** The practices whose videos this tab is to save, until it has. */
-export const waitingVideos = derivedStore([stored], () => parseStored(stored.get(), waitingSchema, []));
+export const waitingVideos = derivedStore([stored], () => parseStored(stored.get(), v.array(waitingVideo), []));
 
 const setWaiting = (videos: WaitingVideo[]) => stored.set(videos.length > 0 ? JSON.stringify(videos) : '');
 
@@ -36,11 +38,14 @@ const tellUnsaved = (title: string, failure: unknown) =>
  * Has the server get a practice's video ready, and saves it once it is, whichever page is open by then. Resolves to
  * whether it was ready at once; rejects if the server can't be asked.
  */
-export function keepVideo({ id, title }: WaitingVideo, hasBegun = false): Promise<boolean> {
+export function keepVideo(
+  { id, title }: Pick<PracticeItem, 'id' | 'title'>,
+  server = serverKeyAt(practiceServer()),
+  hasBegun = false,
+): Promise<boolean> {
   const others = () => waitingVideos.get().filter((video) => video.id !== id);
-  setWaiting([...others(), { id, title }]);
+  setWaiting([...others(), { id, title, server }]);
   dropNewsAbout(title);
-  const server = practiceServer();
   return new Promise((resolve, reject) => {
     const end = () => {
       poller.stop();
@@ -48,7 +53,7 @@ export function keepVideo({ id, title }: WaitingVideo, hasBegun = false): Promis
       setWaiting(others());
     };
     const ask = async (signal: AbortSignal) => {
-      const { kept, video } = await keepPracticeItem(id, server);
+      const { kept, video } = await keepPracticeItem(id, linkedServer(server));
       if (signal.aborted) return;
       hasBegun = true;
       const isReady = kept === 'ready' && video !== '';
@@ -74,5 +79,5 @@ const interrupted = [...waitingVideos.get()];
 
 /** Goes on with the videos that were waiting when the page was reloaded. */
 export function resumeWaitingVideos(): void {
-  for (const video of interrupted.splice(0)) void keepVideo(video, true);
+  for (const video of interrupted.splice(0)) void keepVideo(video, video.server, true);
 }

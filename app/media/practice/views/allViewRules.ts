@@ -1,9 +1,9 @@
-import type { PracticeCatalog, PracticeItem, StyleNode } from '~/core/api/media/practice';
+import { feedOf, type PracticeCatalog, type PracticeItem, type StyleNode } from '~/core/api/media/practice';
 import { formatAgo } from '~/i18n/formatAgo';
 import type { TextKey, Translate } from '~/i18n/runtime';
 import { highestFirst } from '~/lib/data/lists';
 import { own } from '~/lib/data/records';
-import { feedOf, feedPlaceholder, lengthText, stylePathOf } from '~/media/practice/practiceItems';
+import { feedPlaceholder, lengthText, stylePathOf } from '~/media/practice/practiceItems';
 import { textFilter } from '~/media/ui/lists/search';
 import { startsWithPath, styleChildrenAt } from './styleTree';
 

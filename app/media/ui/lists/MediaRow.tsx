@@ -2,6 +2,7 @@ import { ChevronDown, ChevronRight } from 'lucide-react';
 import { Children, type ComponentProps, Fragment, type ReactNode } from 'react';
 import { classNames } from '~/lib/dom/classNames';
 import { useNearRange } from '~/lib/dom/useNearRange';
+import { SortedKeys } from '~/shell/gestures/SortedKeys';
 import { Button, type ButtonProps } from '~/shell/ui/Button';
 import './mediaRow.css';
 
@@ -25,9 +26,11 @@ interface MediaRowProps {
   children?: ReactNode;
 }
 
-/** The list around `MediaRow`s and `GroupHead`s. */
-export const MediaRows = ({ className, ...rest }: ComponentProps<'ul'>) => (
-  <ul className={classNames('media-rows', className)} {...rest} />
+/** The list around `MediaRow`s and `GroupHead`s. A late answer puts no other row under a finger that is on its way. */
+export const MediaRows = ({ className, children, ...rest }: ComponentProps<'ul'>) => (
+  <ul className={classNames('media-rows', className)} {...rest}>
+    <SortedKeys>{children}</SortedKeys>
+  </ul>
 );
 
 /** A row of every media list: a picture, a title with a line under it, and keys. */
@@ -129,11 +132,14 @@ export function NearRows<Line>({ lines, keyOf, children, testId }: NearRowsProps
   return (
     <div ref={box} className="near-rows">
       <div style={{ height: range.before }} />
-      <MediaRows ref={list} data-testid={testId}>
-        {lines.slice(range.start, range.end).map((line) => (
-          <Fragment key={keyOf(line)}>{children(line)}</Fragment>
-        ))}
-      </MediaRows>
+      <ul ref={list} className="media-rows" data-testid={testId}>
+        {/* Scrolling changes which of them are rendered, but not their order. */}
+        <SortedKeys order={lines.map(keyOf).join(' ')}>
+          {lines.slice(range.start, range.end).map((line) => (
+            <Fragment key={keyOf(line)}>{children(line)}</Fragment>
+          ))}
+        </SortedKeys>
+      </ul>
       <div style={{ height: range.after }} />
     </div>
   );

@@ -57,9 +57,11 @@ function WatchEpisodeList({ show, season, writing }: WatchEpisodeListProps) {
   return (
     <div className="watch-episodes" data-testid="watch-episodes">
       <LoadState of={load} />
-      {episodes?.map((episode) => {
+      {episodes?.map((episode, index) => {
         const { number, title } = episode;
-        const watched = episode.watched === undefined ? undefined : episode.watched || isDone(season);
+        // The list may be behind with a season that was just marked, which only goes for what has aired.
+        const watched =
+          episode.watched === undefined ? undefined : episode.watched || (isDone(season) && index < season.aired);
         const name = nameOf(episode);
         return (
           <div key={number} data-testid="watch-episode">

@@ -1,5 +1,5 @@
 import { ChevronDown } from 'lucide-react';
-import { Children, type HTMLAttributes, isValidElement, type ReactNode } from 'react';
+import type { HTMLAttributes, ReactNode } from 'react';
 import { SortedKeys } from '~/shell/gestures/SortedKeys';
 import { Button } from '~/shell/ui/Button';
 import { RowText } from './RowText';
@@ -10,10 +10,9 @@ interface ListProps extends HTMLAttributes<HTMLUListElement> {
 
 /** The list that `ListRow`s stand in. A late answer puts no other row under a finger that is on its way. */
 export function List({ testId, className = '', children, ...rest }: ListProps) {
-  const order = Children.toArray(children).map((row) => isValidElement(row) && row.key);
   return (
     <ul className={`ui-list ${className}`.trim()} data-testid={testId} {...rest}>
-      <SortedKeys order={order.join(' ')}>{children}</SortedKeys>
+      <SortedKeys>{children}</SortedKeys>
     </ul>
   );
 }
