@@ -63,7 +63,7 @@ function LapsedSignIns({ server: { base, name: serverName }, isNamed }: LapsedSi
   const later = t('bridges.bannerLater');
   const shown = lapsed.filter(({ id }) => !isDismissedToday(base, id, dismissed));
   return (
-    <SortedKeys order={shown.map(({ id }) => id).join(' ')}>
+    <SortedKeys>
       {shown.map(({ id, name }) => (
         <div key={id} className="bridge-banner" role="status" data-testid="bridge-banner" data-bridge={id}>
           <button type="button" onClick={() => signIn(base, id, 'messages')}>

@@ -162,7 +162,7 @@ function ChatsList({ list, load, lacksOlder, missing, kind, setKind, onAll, leav
         typed={query}
       />
       <ul>
-        <SortedKeys order={rows.map(({ session }) => session).join(' ')}>
+        <SortedKeys>
           {rows.map((row) => (
             <li key={row.session}>
               <Link

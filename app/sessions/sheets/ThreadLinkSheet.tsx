@@ -181,7 +181,7 @@ export function ThreadLinkSheet(props: ThreadLinkSheetProps) {
           {mode === 'todo' ? (
             <TodoItems session={session} query={query} title={title} onPick={onPickTodo} onNew={onNewTodo} />
           ) : (
-            <SortedKeys order={shown.map((entry) => entry.session).join(' ')}>
+            <SortedKeys>
               {shown.map((entry) => (
                 <MenuItem key={entry.session} onClick={() => onPick(entry, inserting)}>
                   <span className="choice-text">

@@ -64,7 +64,7 @@ export function NoticeStack({ replies = true }: NoticeStackProps) {
   );
   return (
     <NoticeFrame shown={lines.length > 0} edge={useStore(noticesEdge)} drag={useStore(noticesDrag)}>
-      <SortedKeys order={shown.map(({ notice, news }) => notice?.id ?? news?.id ?? 'song').join()}>
+      <SortedKeys>
         {shown.map(({ notice, news, song: text = '' }, at) => {
           const rest: ReactNode = at === shown.length - 1 && more;
           if (notice) return <NoticeToast key={`notice ${notice.id}`} notice={notice} more={rest} />;

@@ -114,7 +114,7 @@ export function RecentReplies({ onLeave, head = true }: RecentRepliesProps) {
       {head && <h3>{t('speech.recentReplies')}</h3>}
       {replies.length === 0 && <LoadState of={list} empty={t('speech.recentNone')} />}
       <ul className="recent-list">
-        <SortedKeys order={replies.map(({ id }) => id).join(' ')}>
+        <SortedKeys>
           {(expanded ? replies : replies.slice(0, recentShownCount)).map((reply) => {
             const rows = music.get(replyKey(reply.server, reply.id));
             return (

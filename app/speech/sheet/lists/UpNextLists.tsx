@@ -58,7 +58,7 @@ export function UpNextList({ label }: { label?: string }) {
     <section className="player-list" data-testid="up-next">
       <h3>{label ?? t('speech.upNext')}</h3>
       <ol>
-        <SortedKeys order={waiting.map(({ session }) => session).join(' ')}>
+        <SortedKeys>
           {waiting.map((entry, index) => (
             <UpNextRow
               key={`${entry.session}:${entry.id}`}
@@ -115,7 +115,7 @@ export function RadioUpNext({ radio, waits, onPlay, label }: RadioUpNextProps) {
       {radio.kind === 'dj' && radio.note && <p className="hint">{radio.note}</p>}
       {radio.next.length === 0 && <p className="hint">{t('media.radioFinding')}</p>}
       <ol>
-        <SortedKeys order={radio.next.map(({ id }) => id).join(' ')}>
+        <SortedKeys>
           {radio.next.map((song, index) => (
             <li key={song.id}>
               <PlayRow

@@ -103,7 +103,7 @@ export function MusicLogList({ log }: { log: Load<MusicLogEntry[]> }) {
       />
       {rows.length > 0 && (
         <ul className="music-log" data-testid="music-log">
-          <SortedKeys order={rows.map(({ id }) => id).join(' ')}>
+          <SortedKeys>
             {rows.map((entry) => (
               <MusicLogRow key={entry.id} entry={entry} />
             ))}
