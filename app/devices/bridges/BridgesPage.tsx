@@ -54,15 +54,27 @@ interface ActiveSignIn {
   flow: BridgeFlow;
   /** The login that runs already. */
   resumed?: string;
+  /** The account that the user has picked to sign in to again. */
+  account?: string;
+  /** It was picked in a list of chats, to which it returns. */
+  returns?: boolean;
 }
 
-const signInTo = (bridge: Bridge, flow = bridge.flows[0]): ActiveSignIn | null => (flow ? { bridge, flow } : null);
+type Picked = Partial<Pick<ActiveSignIn, 'flow' | 'account' | 'returns'>>;
+
+const signInTo = (bridge: Bridge, { flow = bridge.flows[0], ...picked }: Picked = {}): ActiveSignIn | null =>
+  flow ? { bridge, flow, ...picked } : null;
+
+interface Link {
+  signin: string;
+  from: string;
+}
 
 const isNamed = ({ id }: Bridge, wanted: string) => id.toLowerCase() === wanted.toLowerCase();
 
-function linkedSignIn(bridges: Bridge[], wanted: string): ActiveSignIn | null {
-  const bridge = bridges.find((one) => isNamed(one, wanted));
-  return bridge?.reachable ? signInTo(bridge) : null;
+function linkedSignIn(bridges: Bridge[], { signin, from }: Link): ActiveSignIn | null {
+  const bridge = bridges.find((one) => isNamed(one, signin));
+  return bridge?.reachable ? signInTo(bridge, { returns: from === 'messages' }) : null;
 }
 
 function resumedSignIn(bridges: Bridge[], kept: Unfinished['bridgeLogin']): ActiveSignIn | null {
@@ -79,7 +91,7 @@ function resumedSignIn(bridges: Bridge[], kept: Unfinished['bridgeLogin']): Acti
 function useActiveSignIn(at: string, bridges: Bridge[] | undefined, onEnd: (signedInTo?: Bridge) => void) {
   const navigate = useNavigate();
   const [active, setActive] = useState<ActiveSignIn | null>(null);
-  const [link, setLink] = useState({ signin: '', from: '' });
+  const [link, setLink] = useState<Link>();
   // A link that nobody has pressed as a sign-in fills in, it doesn't act.
   const [shown, setShown] = useState('');
   useTakenParams(['signin', 'from'], (values, state) => {
@@ -87,17 +99,18 @@ function useActiveSignIn(at: string, bridges: Bridge[] | undefined, onEnd: (sign
     else setShown(values.signin);
   });
   const [kept, setKept] = useState(() => readUnfinished(at).bridgeLogin);
-  if (bridges && (link.signin || kept)) {
-    setLink({ ...link, signin: '' });
+  if (bridges && (link || kept)) {
+    setLink(undefined);
     setKept(undefined);
-    setActive(link.signin ? linkedSignIn(bridges, link.signin) : resumedSignIn(bridges, kept));
+    setActive(link ? linkedSignIn(bridges, link) : resumedSignIn(bridges, kept));
   }
 
-  const end = (signedIn: boolean) => {
+  const end = (signedIn: boolean, isAwaited: boolean) => {
     const signedInTo = signedIn ? active?.bridge : undefined;
-    if (signedInTo) noteSignedIn(at, signedInTo);
+    if (signedInTo) noteSignedIn(at, signedInTo, active?.account);
     forgetBridges(at);
-    if (link.from !== 'messages') {
+    // The user may have opened something over the page since, or have gone back already.
+    if (!active?.returns || !isAwaited) {
       setActive(null);
       return onEnd(signedInTo);
     }
@@ -106,7 +119,7 @@ function useActiveSignIn(at: string, bridges: Bridge[] | undefined, onEnd: (sign
     else void navigate('/chats', { replace: true });
   };
 
-  return { active, shown, start: (bridge: Bridge, flow?: BridgeFlow) => setActive(signInTo(bridge, flow)), end };
+  return { active, shown, start: (bridge: Bridge, picked?: Picked) => setActive(signInTo(bridge, picked)), end };
 }
 
 function pageSummary(t: Translate, bridges: Bridge[], active?: ActiveSignIn | null): string {
@@ -147,11 +160,11 @@ export function BridgesPage() {
 
   if (signIn.active) return <BridgeSignIn {...signIn.active} at={at} onEnd={signIn.end} />;
 
-  const start = (bridge: Bridge, flow?: BridgeFlow) => {
+  const start = (bridge: Bridge, picked?: Picked) => {
     action.setNote();
     setOthersOpen(undefined);
     setConfirming(undefined);
-    signIn.start(bridge, flow);
+    signIn.start(bridge, picked);
   };
   const signOut = (bridge: Bridge, login: BridgeLogin) => {
     const name = login.name || bridge.name;
@@ -193,7 +206,7 @@ export function BridgesPage() {
           onConfirming={(login) => setConfirming({ bridge: bridge.id, login })}
           othersOpen={othersOpen === bridge.id}
           onToggleOthers={() => setOthersOpen(othersOpen === bridge.id ? undefined : bridge.id)}
-          onSignIn={(flow) => start(bridge, flow)}
+          onSignIn={(flow, account) => start(bridge, { flow, account })}
           onSignOut={(login) => signOut(bridge, login)}
           onSetUp={takeSetUp}
         />

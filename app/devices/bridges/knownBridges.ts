@@ -42,15 +42,17 @@ export const noteSetUp = (at: string, bridge: Bridge) =>
 
 /**
  * Shows the account that the user has just signed in to as being connected: one that needed them before, or a new one,
- * which has no id yet. `before` is the bridge as it was then.
+ * which has no id yet. `before` is the bridge as it was then, and `account` the id of the one that the user has picked.
  */
-export function noteSignedIn(at: string, before: Bridge): void {
+export function noteSignedIn(at: string, before: Bridge, account?: string): void {
   const connecting = { state: 'CONNECTING', message: '', error: '' };
-  const isRenewed = before.logins.some(({ state }) => loginNeedsYou(state));
+  const lapsed = before.logins.filter(({ state }) => loginNeedsYou(state));
+  // If the user has picked none of several, only the server knows which it was.
+  const isRenewed = ({ id, state }: BridgeLogin) => loginNeedsYou(state) && (lapsed.length === 1 || id === account);
   const added: BridgeLogin = { id: '', name: before.name, ...connecting, since: undefined, profile: undefined };
   changeBridge(at, before.id, (now) => {
-    if (isRenewed) {
-      const logins = now.logins.map((login) => (loginNeedsYou(login.state) ? { ...login, ...connecting } : login));
+    if (lapsed.length > 0) {
+      const logins = now.logins.map((login) => (isRenewed(login) ? { ...login, ...connecting } : login));
       return { ...now, logins };
     }
     return now.logins.length > before.logins.length ? now : { ...now, logins: [...now.logins, added] };

@@ -165,7 +165,14 @@ export function DevicesPage() {
               setQuery={setQuery}
             />
           )}
-          {selecting && <BulkChangeBar devices={devices} selected={selected} onRevoked={endSelecting} />}
+          {selecting && (
+            <BulkChangeBar
+              devices={devices}
+              selected={selected}
+              // Another selection may have begun since.
+              onRevoked={() => select((now) => (now === selectedIds ? undefined : now))}
+            />
+          )}
           <DeviceGroups groups={groups} unfolded={unfolded}>
             {(device) => (
               <DeviceRow

@@ -42,12 +42,14 @@ interface PairApproveProps {
   big?: boolean;
   /** A remark that holds only until the request is answered. */
   foot?: string;
+  /** Aborts when the user closes the question, which takes back an answer that hasn't gone out. */
+  closed?: AbortSignal;
   /** Called when the server has taken an answer, with the line that tells the outcome. */
   onDone?: (outcome: string) => void;
 }
 
 /** Lets a device that asked to join in, as a member or a guest, or declines it. */
-export function PairApprove({ request, at, big, foot, onDone }: PairApproveProps) {
+export function PairApprove({ request, at, big, foot, closed, onDone }: PairApproveProps) {
   const t = useTranslate();
   const now = useServerNowAt(30, at);
   const hasLimits = useDeviceLimits(at);
@@ -66,6 +68,7 @@ export function PairApprove({ request, at, big, foot, onDone }: PairApproveProps
         if (answer === 'denied') await denyPairRequest(id, { at });
         else {
           const expires_at = hasLimits ? await expiryAt(at, letInFor) : undefined;
+          if (closed?.aborted) return;
           await approvePairRequest({ id, role: answer, expires_at }, { at });
         }
         setGiven(answer);

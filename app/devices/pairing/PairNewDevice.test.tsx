@@ -1,14 +1,26 @@
 import { MemoryRouter } from 'react-router';
-import { expect, test, vi } from 'vitest';
+import { beforeEach, expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { askServerTime, fetchDeviceRules, fetchDevices } from '~/core/api/devices/devices';
-import { fetchPairRequests, makePairCode, type PairCode } from '~/core/api/devices/pairRequests';
+import {
+  approvePairRequest,
+  fetchPairRequest,
+  fetchPairRequests,
+  makePairCode,
+  type PairCode,
+} from '~/core/api/devices/pairRequests';
+import { useFeatures } from '~/core/net/features/featureHooks';
+import { normalizeFeatures, refreshFeaturesOf } from '~/core/net/features/features';
 import { useDevices } from '~/devices/list/useDevices';
 import { render } from '~/lib/testing/render';
+import { answerRelayRequest, findRelayRequest } from '~/shell/pairing/relay/relay';
 import { PairNewDeviceSections, usePairNewDevice } from './PairNewDevice';
 
 vi.mock('~/core/api/devices/devices', { spy: true });
 vi.mock('~/core/api/devices/pairRequests', { spy: true });
+vi.mock('~/core/net/features/featureHooks', { spy: true });
+vi.mock('~/core/net/features/features', { spy: true });
+vi.mock('~/shell/pairing/relay/relay', { spy: true });
 
 function Sections() {
   const devices = useDevices();
@@ -17,30 +29,78 @@ function Sections() {
   return <PairNewDeviceSections devices={devices} pairing={pairing} selecting={false} onSelect={() => {}} />;
 }
 
-test('a code whose form was cancelled doesn’t show in the next form, which may let in with other rights', async () => {
-  vi.mocked(fetchDevices).mockResolvedValue({ devices: [], self: '', scope_choices: [] });
-  vi.mocked(fetchDeviceRules).mockRejectedValue(new Error('none'));
-  vi.mocked(fetchPairRequests).mockResolvedValue({ requests: [] });
-  vi.mocked(askServerTime).mockResolvedValue({});
-  let answer = (_: PairCode) => {};
-  vi.mocked(makePairCode).mockReturnValue(new Promise((resolve) => (answer = resolve)));
-  await render(
+const open = () =>
+  render(
     <MemoryRouter>
       <Sections />
     </MemoryRouter>,
   );
-  const [open, name, get] = [
-    page.getByRole('button', { name: 'Pair a device' }),
-    page.getByRole('textbox', { name: 'Name of the new device' }),
-    page.getByRole('button', { name: 'Get a code' }),
-  ];
-  await open.click();
+const key = (name: string) => page.getByRole('button', { name, exact: true }).first();
+
+beforeEach(() => {
+  vi.clearAllMocks();
+  vi.mocked(fetchDevices).mockResolvedValue({ devices: [], self: '', scope_choices: [] });
+  vi.mocked(fetchDeviceRules).mockRejectedValue(new Error('none'));
+  vi.mocked(fetchPairRequests).mockResolvedValue({ requests: [] });
+  vi.mocked(refreshFeaturesOf).mockResolvedValue();
+  vi.mocked(useFeatures).mockReturnValue(normalizeFeatures({ device_limits: true }));
+  vi.mocked(askServerTime).mockResolvedValue({});
+});
+
+test('a code whose form was cancelled doesn’t show in the next form, which may let in with other rights', async () => {
+  let answer = (_: PairCode) => {};
+  vi.mocked(makePairCode).mockReturnValue(new Promise((resolve) => (answer = resolve)));
+  await open();
+  const [name, get] = [page.getByRole('textbox', { name: 'Name of the new device' }), key('Get a code')];
+  await key('Pair a device').click();
   await name.fill('Tablet');
   await get.click();
   await expect.poll(() => vi.mocked(makePairCode).mock.calls.length).toBe(1);
-  await page.getByRole('button', { name: 'Cancel' }).first().click();
-  await open.click();
+  await key('Cancel').click();
+  await key('Pair a device').click();
   answer({ code: 'ABCD', name: 'Tablet', expires: 0, links: { app: '' }, server: undefined });
   await name.fill('TV');
   await expect.element(get).toBeEnabled();
+});
+
+const tv = { id: 'tv', name: 'TV' };
+const asked = { ...tv, kind: 'tv', platform: '', from_ip: '', code: '', suggested_role: '', asked_at: 0 };
+
+test.each([
+  ['the relay', 'cancels', 0],
+  ['the relay', 'goes on to “Pair a device”', 1],
+  ['the relay', 'leaves the page', 1],
+  ['the server', 'cancels', 0],
+  ['the server', 'leaves the page', 1],
+])('whoever lets in a TV that has asked %s, and then %s, lets in %i', async (holder, next, count) => {
+  const isRelay = holder === 'the relay';
+  vi.mocked(fetchPairRequest).mockResolvedValue({ request: isRelay ? undefined : { ...asked, status: 'pending' } });
+  vi.mocked(findRelayRequest).mockResolvedValue({ ...tv, pub: 'AAAA', created: 0, isProven: true });
+  vi.mocked(makePairCode).mockResolvedValue({
+    code: 'A',
+    name: 'TV',
+    expires: 0,
+    links: { app: '' },
+    server: undefined,
+  });
+  vi.mocked(answerRelayRequest).mockResolvedValue();
+  vi.mocked(approvePairRequest).mockResolvedValue({});
+  let tellTime = () => {};
+  vi.mocked(askServerTime).mockReturnValue(new Promise((resolve) => (tellTime = () => resolve({}))));
+  const draw = await open();
+  // The relay's TV is asked about in the list of requests, and the server's in the form, where “Cancel” stands twice.
+  if (!isRelay) await key('Pair a device').click();
+  await page.getByRole('textbox', { name: 'Code shown on the new device' }).fill('K7Q2MX');
+  await key('Find').click();
+  await key('Pair').click();
+  await expect.poll(() => vi.mocked(askServerTime).mock.calls.length).toBe(1);
+  if (next === 'cancels') await key('Cancel').click();
+  else if (next === 'leaves the page') await draw(null);
+  else await key('Pair a device').click();
+  await expect.element(key('Pair')).not.toBeInTheDocument();
+
+  tellTime();
+  await new Promise((done) => setTimeout(done, 50));
+  const letIn = isRelay ? answerRelayRequest : approvePairRequest;
+  expect(letIn).toHaveBeenCalledTimes(count);
 });

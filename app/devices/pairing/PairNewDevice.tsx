@@ -32,7 +32,8 @@ import './pairing.css';
 const codePollMs = 4_000;
 
 interface PairState {
-  open: boolean;
+  /** The open form. It aborts when the user closes it, and whoever it was about to let in stays out. */
+  open?: AbortController;
   name: string;
   /** The new device may pair others. */
   enrol: boolean;
@@ -43,7 +44,7 @@ interface PairState {
   minted?: { code: PairCode; known: Id[]; since: number };
 }
 
-const closed: PairState = { open: false, name: '', enrol: false, letInFor: 'always' };
+const closed: PairState = { name: '', enrol: false, letInFor: 'always' };
 
 /** Pairing a device by code: the form, the code, and the wait until the device appears in the list. */
 export function usePairNewDevice(devices: Devices, onPaired: (id: Id) => void) {
@@ -51,11 +52,14 @@ export function usePairNewDevice(devices: Devices, onPaired: (id: Id) => void) {
   const t = useTranslate();
   const [state, setState] = useState<PairState>(closed);
   useTakenParams(['pairtv'], ({ pairtv: code }) => {
-    if (code) setState({ ...closed, open: true, tv: { code, link: Date.now() } });
+    if (code) setState({ ...closed, open: new AbortController(), tv: { code, link: Date.now() } });
   });
-  const { minted } = state;
+  const { minted, open } = state;
   const change = (fields: Partial<PairState>) => setState((now) => ({ ...now, ...fields }));
-  const close = () => setState(closed);
+  const close = () => {
+    open?.abort();
+    setState(closed);
+  };
 
   const mint = () => {
     const name = state.name.trim();
@@ -66,7 +70,7 @@ export function usePairNewDevice(devices: Devices, onPaired: (id: Id) => void) {
       const code = await mintPairCodeRetrying({ device: name, enrol: state.enrol, expires_at }, { at });
       const known = rows.map(({ id }) => id);
       // The form may have been cancelled in the meantime, and another one opened.
-      setState((now) => (now.name === state.name ? { ...now, minted: { code, known, since } } : now));
+      setState((now) => (now.open === open ? { ...now, minted: { code, known, since } } : now));
     };
     void action.run('mint', mintCode, name);
   };
@@ -208,6 +212,7 @@ export function PairNewDeviceSections(props: PairProps & { selecting: boolean; o
           key={pairing.tv?.link}
           pageServer={devices.at}
           code={pairing.tv?.code}
+          closed={pairing.open.signal}
           onClose={pairing.close}
           onAllowed={readOn}
         />
@@ -219,7 +224,7 @@ export function PairNewDeviceSections(props: PairProps & { selecting: boolean; o
     <>
       <KeyRow>
         {devices.rows.length > 1 && <Key onClick={onSelect}>{t('devices.select')}</Key>}
-        <Key look="primary" onClick={() => pairing.change({ open: true })}>
+        <Key look="primary" onClick={() => pairing.change({ open: new AbortController() })}>
           {t('devices.pairDevice')}
         </Key>
       </KeyRow>

@@ -55,14 +55,21 @@ function Requests({ at, onAnswered }: PairRequestsPanelProps) {
   const t = useTranslate();
   const { requests, add } = usePairRequests(at);
   const search = useAction({ quiet: true });
-  const [tv, setTv] = useState<RelayFound>();
-  if (tv) return <PairTvPanel pageServer={at} asking={tv} onClose={() => setTv(undefined)} onAllowed={onAnswered} />;
+  const [tv, setTv] = useState<{ asking: RelayFound; open: AbortController }>();
+  if (tv) {
+    const { asking, open } = tv;
+    const close = () => {
+      open.abort();
+      setTv(undefined);
+    };
+    return <PairTvPanel pageServer={at} asking={asking} closed={open.signal} onClose={close} onAllowed={onAnswered} />;
+  }
   if (requests === null) return null;
 
   const find = (code: string) =>
     search.run('find', async () => {
       const found = await findByCode(code, at);
-      if ('pub' in found) setTv(found);
+      if ('pub' in found) setTv({ asking: found, open: new AbortController() });
       else add([found]);
     });
   return (

@@ -7,7 +7,6 @@ import { serversInUse } from '~/core/pairing/pairings';
 import { useTranslate } from '~/i18n/runtime';
 import { useAction } from '~/lib/async/useAction';
 import { withoutDirectionMarks } from '~/lib/text';
-import { useFollow } from '~/shell/notices/useFollow';
 import { useBackClose } from '~/shell/overlay/backStack';
 import { KeySigns } from '~/shell/pairing/relay/KeySigns';
 import { answerRelayRequest, findRelayRequest, type RelayFound } from '~/shell/pairing/relay/relay';
@@ -38,14 +37,15 @@ interface TvQuestionProps {
   /** The server whose devices the page shows. The user can choose another. */
   pageServer: string;
   request: RelayFound;
+  /** Aborts when the user closes the question, which takes back an answer that hasn't gone out. */
+  closed: AbortSignal;
   /** Called with the line that tells the outcome. */
   onAnswered: (outcome: string, allowed: boolean) => void;
 }
 
-function TvQuestion({ pageServer, request, onAnswered }: TvQuestionProps) {
+function TvQuestion({ pageServer, request, closed, onAnswered }: TvQuestionProps) {
   const t = useTranslate();
   const action = useAction();
-  const follow = useFollow();
   const [servers] = useState(serversInUse);
   const [base, setBase] = useState(() => servers.find((one) => isSameServer(one.base, pageServer))?.base);
   const [letInFor, setLetInFor] = useState<ExpiryChoice>('always');
@@ -57,11 +57,9 @@ function TvQuestion({ pageServer, request, onAnswered }: TvQuestionProps) {
   useEffect(() => void box.current?.scrollIntoView({ block: 'center' }), []);
 
   const allow = async () => {
-    const { isOpen } = follow();
     const until = hasLimits ? await expiryAt(at, letInFor) : undefined;
     const granted = await makeTvAnswer(name, at, chosen?.name, until);
-    // Closing the question takes the answer back; leaving the page doesn't.
-    if (!box.current && isOpen()) return;
+    if (closed.aborted) return;
     await answerRelayRequest(request, granted);
     onAnswered(t('pairAsk.allowedDone', { name }), true);
   };
@@ -109,7 +107,7 @@ function TvQuestion({ pageServer, request, onAnswered }: TvQuestionProps) {
   );
 }
 
-interface PairTvPanelProps extends Pick<TvQuestionProps, 'pageServer'> {
+interface PairTvPanelProps extends Pick<TvQuestionProps, 'pageServer' | 'closed'> {
   /** A code to look up at once. */
   code?: string;
   /** A TV that was found already. */
@@ -119,7 +117,7 @@ interface PairTvPanelProps extends Pick<TvQuestionProps, 'pageServer'> {
 }
 
 /** Answers a device that shows a code, such as a TV that asked to be paired through the public relay. */
-export function PairTvPanel({ pageServer, code, asking, onClose, onAllowed }: PairTvPanelProps) {
+export function PairTvPanel({ pageServer, code, asking, closed, onClose, onAllowed }: PairTvPanelProps) {
   const t = useTranslate();
   const search = useAction({ quiet: true });
   const [found, setFound] = useState<PairRequest | RelayFound | undefined>(asking);
@@ -170,9 +168,9 @@ export function PairTvPanel({ pageServer, code, asking, onClose, onAllowed }: Pa
       )}
       {found &&
         ('pub' in found ? (
-          <TvQuestion pageServer={pageServer} request={found} onAnswered={finish} />
+          <TvQuestion pageServer={pageServer} request={found} closed={closed} onAnswered={finish} />
         ) : (
-          <PairApprove request={found} at={pageServer} onDone={(line) => finish(line, true)} />
+          <PairApprove request={found} at={pageServer} closed={closed} onDone={(line) => finish(line, true)} />
         ))}
       {search.error && <Note failed>{relayErrorText(t, search.error, 'find')}</Note>}
       {outcome && <Outcome>{outcome}</Outcome>}

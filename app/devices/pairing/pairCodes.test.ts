@@ -22,6 +22,7 @@ test.each([
   ['neither knows', { request: null }, 404, 'pairAsk.noSuchCode'],
   ['the relay doesn’t know, and the server has no requests', 405, 404, 'pairAsk.noSuchCode'],
   ['the relay doesn’t know while the server fails', 500, 404, 'HTTP 500'],
+  ['the relay doesn’t know, and the server refuses to say', 403, 404, 'HTTP 403'],
   ['the server doesn’t know while the relay is away', 404, 'down', 'pairAsk.noRelay'],
 ] as const)('a code that %s', async (_, atServer, atRelay, outcome) => {
   const { pub } = await newBoxKeys();

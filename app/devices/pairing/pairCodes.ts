@@ -38,11 +38,11 @@ export const isNotOffered = (error: unknown) => [403, 404, 405].includes(statusO
 export async function findByCode(code: string, at: string): Promise<PairRequest | RelayFound> {
   let failure: unknown;
   const answer = await fetchPairRequest({ code }, { at }).catch((error) => {
-    if (!isNotOffered(error)) failure = error;
+    if (statusOf(error) === 403 || !isNotOffered(error)) failure = error;
   });
   if (answer?.request) return answer.request;
   return findRelayRequest({ code }).catch((error) => {
-    // The device may wait at the server that has failed.
+    // The device may wait at the server that has failed, or has refused to say.
     throw failure ?? error;
   });
 }

@@ -10,6 +10,7 @@ import { systemClock } from '~/lib/time';
 import { BackButton } from '~/shell/nav/back/BackButton';
 import { SubPage } from '~/shell/nav/SubPage';
 import { scrollPageToTop, useInnerPage } from '~/shell/nav/scroll/scrollPlaces';
+import { useFollow } from '~/shell/notices/useFollow';
 import { BusyKey } from '~/shell/ui/BusyKey';
 import { Key } from '~/shell/ui/Key';
 import { Note } from '~/shell/ui/Note';
@@ -92,8 +93,8 @@ interface BridgeSignInProps {
   resumed?: string;
   /** The server that runs the bridge. */
   at: string;
-  /** Called once. */
-  onEnd: (signedIn: boolean) => void;
+  /** Called once. `isAwaited` says whether the user still has nothing but the sign-in before them. */
+  onEnd: (signedIn: boolean, isAwaited: boolean) => void;
 }
 
 function SignInScreen({ bridge, flow, resumed, at, onEnd }: BridgeSignInProps) {
@@ -114,8 +115,12 @@ function SignInScreen({ bridge, flow, resumed, at, onEnd }: BridgeSignInProps) {
   const { login, startError, stepError, movedOn } = useStore(runner.state);
   const leave = () => runner.leave();
 
+  const follow = useEffectEvent(useFollow({ own: '.bridge-sign-in' }));
   const end = useEffectEvent(onEnd);
-  useEffect(() => runner.run((signedIn) => end(signedIn)), [runner]);
+  useEffect(() => {
+    const { isAwaited } = follow();
+    return runner.run((signedIn) => end(signedIn, isAwaited()));
+  }, [runner]);
   useInnerPage(leave);
   useLayoutEffect(scrollPageToTop, []);
   useOnReturn(() => void runner.poll());

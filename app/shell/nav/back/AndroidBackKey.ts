@@ -1,10 +1,16 @@
 import { useEffect } from 'react';
 import { type NavigateFunction, useNavigate } from 'react-router';
 import { threadInPath } from '~/core/links/threadLinks';
+import { isPaired } from '~/core/pairing/pairings';
+import { readSecure } from '~/core/pairing/secureStorage';
 import { openPath } from '~/core/pairing/serverBase';
 import { bubbleOwns, isBubble } from '~/shell/bubble/bubble';
 import { setBackHandler } from '~/shell/overlay/backStack';
 import { goToParent, historyIndex, parentRoute } from './goBack';
+
+/** Home leads whoever still waits to join their first server back to the page that says so. */
+const isHomeForNow = (path: string) =>
+  path === '/pairing' && !isPaired() && readSecure('mivora.chat.joinPending') !== '';
 
 /** Handles the phone's back key while no overlay is open. Ordinary history steps are left to the phone. */
 export function AndroidBackKey(): null {
@@ -14,7 +20,7 @@ export function AndroidBackKey(): null {
       setBackHandler(() => {
         const path = openPath();
         if (isBubble()) return bubbleBack(navigate, path);
-        return historyIndex() === 0 && goToParent(navigate, path);
+        return historyIndex() === 0 && !isHomeForNow(path) && goToParent(navigate, path);
       }),
     [navigate],
   );
