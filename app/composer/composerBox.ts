@@ -1,3 +1,5 @@
+import { useEffect, useEffectEvent } from 'react';
+import { createStore, useStore } from '~/lib/store';
 import { pageSelector } from '~/shell/pageSelectors';
 
 const { composerText, questionCard, talkDock } = pageSelector;
@@ -25,4 +27,23 @@ export function focusComposerSoon(afterCaret = 0, tries = 30): void {
   const box = findComposerBox();
   if (box?.checkVisibility() && !document.querySelector(questionCard)) focusComposer(afterCaret);
   else if (tries > 0) setTimeout(() => focusComposerSoon(afterCaret, tries - 1), retryMs);
+}
+
+/** The draft whose box opens as soon as it shows. */
+const toOpen = createStore('');
+
+/** Call it when a box gets words from elsewhere. Folded, it would show only what it held before. */
+export const openWhenShown = (draftKey: string) => toOpen.set(draftKey);
+
+/** For a text box. `uncover` takes away what hides it. */
+export function useOpenWhenShown(draftKey: string, uncover: () => void): void {
+  const isWanted = useStore(toOpen, (wanted) => wanted === draftKey);
+  const open = useEffectEvent(() => {
+    toOpen.set('');
+    uncover();
+    focusComposerSoon();
+  });
+  useEffect(() => {
+    if (isWanted) open();
+  }, [isWanted]);
 }

@@ -1,13 +1,13 @@
 import { createRef, type RefObject, useLayoutEffect, useState } from 'react';
 import { createStore, type Store } from '~/lib/store';
-import { type ComposerText, createComposerText } from './composerText';
+import { type ComposerText, createComposerText, placeInText } from './composerText';
 import { type Caret, type ComposerHandle, composerHandle, keepComposerDraft } from './draft/keepComposerDraft';
 
 type TextBox = RefObject<HTMLTextAreaElement | null>;
 
 /** The caret of one text box. What comes once that has closed moves no other one. */
-const caretOf = (box: TextBox): Caret => ({
-  get: () => box.current?.selectionStart,
+const caretOf = (box: TextBox, text: ComposerText): Caret => ({
+  get: () => (box.current ? placeInText(text, box.current.selectionStart) : undefined),
   place(at) {
     // The box has its new text only after the next render.
     requestAnimationFrame(() => {
@@ -37,5 +37,5 @@ export function useComposer(session: string): Composer {
   const [files] = useState(() => createStore<string[]>([]));
   const [box] = useState<TextBox>(createRef);
   useLayoutEffect(() => (session ? keepComposerDraft(session, text, files) : undefined), [session, text, files]);
-  return { draftKey: session, text, files, box, handle: composerHandle(session, caretOf(box)) };
+  return { draftKey: session, text, files, box, handle: composerHandle(session, caretOf(box, text)) };
 }

@@ -1,7 +1,7 @@
 import { FileIcon, MessagesSquare, Plus } from 'lucide-react';
 import { useRef, useState } from 'react';
 import { useLocation, useNavigate } from 'react-router';
-import { focusComposerSoon } from '~/composer/composerBox';
+import { openWhenShown } from '~/composer/composerBox';
 import { writtenPieces } from '~/conversation/text/markedText';
 import { addMediaLink, fetchMediaLinkTabs } from '~/core/api/media/mediaLinks';
 import { shareQueue } from '~/core/files/ShareQueue';
@@ -31,7 +31,6 @@ import { Key } from '~/shell/ui/Key';
 import { KeyRow } from '~/shell/ui/KeyRow';
 import { Note } from '~/shell/ui/Note';
 import { List, ListRow } from '~/shell/ui/rows/ListRow';
-import { closeTalkDock } from '~/speech/player/playerSlots';
 import './share.css';
 
 const hasComposer = ({ session, sealed }: SessionRow) => !sealed && !isLocalChat(session);
@@ -134,7 +133,7 @@ function SharedContent() {
     waitingShares.set((now) => now.filter((item) => !waiting.includes(item)));
   };
 
-  const shareInto = async (draftKey: string, title: string, address: string) => {
+  const shareInto = (draftKey: string, title: string, address: string) => {
     // The next screen may take a moment to load; a second tap must not add it all again, or what came since.
     if (putAway.current === shown || waitingShares.get() !== waiting) return;
     putAway.current = shown;
@@ -142,11 +141,9 @@ function SharedContent() {
     boxOf(draftKey).put({ text: words });
     void shareQueue.add(draftKey, title, files);
     waitingShares.set([]);
+    openWhenShown(draftKey);
     // Back would otherwise lead from the page to itself.
-    await (state?.from === address ? navigate(-1) : navigate(address, { replace: true, state: { title } }));
-    // It would hide the box. And folded, that would show only what it held before.
-    closeTalkDock();
-    focusComposerSoon();
+    void (state?.from === address ? navigate(-1) : navigate(address, { replace: true, state: { title } }));
   };
   return (
     <>

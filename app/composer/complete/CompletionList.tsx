@@ -1,6 +1,6 @@
 import { type ReactNode, type RefObject, useEffect, useRef, useState } from 'react';
 import { useBoxFocus } from '~/composer/box/boxFocus';
-import type { ComposerText } from '~/composer/composerText';
+import { type ComposerText, placeInText, textWithLive } from '~/composer/composerText';
 import { fetchCommands } from '~/core/api/conversations/conversations';
 import { filterConversations, referableConversations } from '~/core/sessions/drafts/picker';
 import { refTo } from '~/core/sessions/drafts/refs';
@@ -35,9 +35,9 @@ interface CompletionTarget {
 }
 
 /** While the user types, the box already holds the new text. A text that was set by code counts up to its end. */
-function beforeCaret(text: string, box: HTMLTextAreaElement | null): string {
-  const typed = box !== null && box === document.activeElement && box.value === text;
-  return typed ? text.slice(0, box.selectionStart) : text;
+function beforeCaret({ text, box: { current: box } }: CompletionTarget): string {
+  const typed = box !== null && box === document.activeElement && box.value === textWithLive(text);
+  return typed ? text.get().slice(0, placeInText(text, box.selectionStart)) : text.get();
 }
 
 /**
@@ -51,7 +51,7 @@ function useCompletion({ text, box }: CompletionTarget, trigger: RegExp) {
 
   useEffect(() => {
     const look = () => {
-      const next = findCompletion(beforeCaret(text.get(), box.current), trigger);
+      const next = findCompletion(beforeCaret({ text, box }), trigger);
       if (!next) dismissedStart.current = undefined;
       setFound(next?.start === dismissedStart.current ? null : next);
     };

@@ -7,6 +7,7 @@ import { ThrownAwayToast } from '~/composer/attach/ThrownAwayToast';
 import { keepDictatedOpen } from '~/composer/box/boxFocus';
 import { BoxLeadHolder, ComposerFrame, ComposerTextBox, SendHint } from '~/composer/box/ComposerFrame';
 import { setComposerThin, useComposerThin } from '~/composer/box/thin';
+import { useOpenWhenShown } from '~/composer/composerBox';
 import { typeInto, useHasText, useShownText } from '~/composer/composerText';
 import { ClearedToast, ClearTextKey } from '~/composer/tools/textKeys';
 import { ReplyStrip, TakenBackStrip, WaitingWords } from '~/conversation/rows/ReplyStrip';
@@ -27,6 +28,7 @@ import { useBackClose } from '~/shell/overlay/backStack';
 import { pageSelector } from '~/shell/pageSelectors';
 import { usePartLater } from '~/shell/start/firstContent';
 import { Note } from '~/shell/ui/Note';
+import { closeTalkDock } from '~/speech/player/playerSlots';
 import { AttachedFiles, type Attachments, useAttachments } from './AttachedFiles';
 import { HoldTip, SendKey } from './SendKey';
 import { ToolsScroller } from './ToolsScroller';
@@ -172,6 +174,8 @@ export function ComposerBar({ sending, tools, keys, statusLine, onReplaySlot }: 
   const { composer, options, voice } = useThreadRuntime();
   const { text } = composer;
   useReplyClose(sending);
+  // Another thread may be docked over the page.
+  useOpenWhenShown(composer.draftKey, () => options.docked || closeTalkDock());
   // Only agents understand references, commands and what runs in the shell.
   const isText = useStore(newChatPurpose, (choices) => choices?.person !== undefined);
   const toAgent = !options.toPerson && !(isText && composer.draftKey === newChatDraftKey);

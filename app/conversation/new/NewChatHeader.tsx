@@ -1,6 +1,5 @@
 import { useLocation, useNavigate } from 'react-router';
-import { newChatPath } from '~/core/links/newChatPath';
-import { isSameServer } from '~/core/net/routing/byServer';
+import { isSameServer, serverKeyAt } from '~/core/net/routing/byServer';
 import type { ServerInUse } from '~/core/pairing/pairings';
 import { hostOf } from '~/core/pairing/serverBase';
 import { useTranslate } from '~/i18n/runtime';
@@ -35,11 +34,13 @@ export function NewChatHeader({ title, hasProject, server, servers, openSheet }:
   const choose = (base: string | null) => {
     if (!base || base === chosen?.base) return;
     prepareFor(base);
-    // A reload begins there, too.
-    const to = new URLSearchParams(search).get('to') ?? undefined;
+    // A reload begins there, too. The folder that a link named is the other server's.
+    const query = new URLSearchParams(search);
+    query.delete('cwd');
+    query.set('server', serverKeyAt(base));
     // The page that the chat is about comes along, but only the other server has asked for this phone's microphone.
     const kept = { ...(isRecord(state) && state), micAsk: undefined };
-    void navigate(newChatPath({ to, server: base }), { replace: true, state: kept });
+    void navigate({ search: `${query}` }, { replace: true, state: kept });
   };
   const menuItems = (close: () => void, note: (text: string) => void) => {
     const item = (key: 'move' | 'link' | 'speech', sheet: NewChatSheet, testId?: string) => {

@@ -109,6 +109,11 @@ export function useNewChatChoices(): { choices: NewChatChoices; visit: string } 
   useLayoutEffect(() => {
     if (spokenAt !== undefined) box.makeRoom();
   }, [spokenAt]);
+  const kept = carry?.kept;
+  useLayoutEffect(() => {
+    // The user may have taken them up already, and changed them.
+    if (kept && kept !== box.draftId()) box.take(kept);
+  }, [kept]);
   const choices = useStore(newChatPurpose);
   // Something else has taken the box: it begins anew.
   const isFree = choices === undefined;

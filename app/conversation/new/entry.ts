@@ -17,8 +17,8 @@ const routerState = v.object({
   start: maybe(listenRequest),
   /** The request for the phone's microphone that the new chat answers. */
   micAsk: maybe(id),
-  /** Dictated words that were moved here from a thread. */
-  carry: maybe(v.object({ text: v.string(), at: v.number() })),
+  /** Words that were moved here from a thread, and the id under which they wait beside the box. */
+  carry: maybe(v.object({ text: v.string(), at: v.number(), kept: text })),
   /** Words carried out of a thread's box, and what was in the box of the new chat before they were added. */
   brought: maybe(
     v.object({

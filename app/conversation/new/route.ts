@@ -2,6 +2,8 @@ import * as v from 'valibot';
 import { newChatPath } from '~/core/links/newChatPath';
 import { serverOf } from '~/core/net/routing/threadServers';
 import { openPath } from '~/core/pairing/serverBase';
+import { boxOf } from '~/core/sessions/drafts/box';
+import { newChatDraftKey } from '~/core/sessions/drafts/drafts';
 import { type NewChatChoices, newChatChoices } from '~/core/sessions/drafts/newChatChoices';
 import { hasSeveralServers } from '~/core/sessions/reads/across';
 import { withoutEnd } from '~/lib/text';
@@ -16,3 +18,9 @@ export const newChatBeside = (session: string, cwd = ''): string =>
 /** What the words of such a chat are for, until its screen is open. */
 export const choicesBeside = (session: string, cwd = ''): NewChatChoices =>
   v.parse(newChatChoices, { server: serverOf(session), linkedFolder: cwd, form: { folder: cwd || undefined } });
+
+/** The way to such a chat with words from the thread. They wait beside its box until its screen has them. */
+export function newChatWith(text: string, session: string, cwd = '') {
+  const kept = boxOf(newChatDraftKey).keep({ text, choices: choicesBeside(session, cwd) });
+  return { path: newChatBeside(session, cwd), state: { carry: { text, at: Date.now(), kept } } };
+}

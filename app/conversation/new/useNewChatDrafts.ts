@@ -13,8 +13,8 @@ import type { Id } from '~/lib/data/fields';
 import { useDropFromState } from '~/shell/nav/useDropFromState';
 import { useStatusNote } from '~/shell/notices/useStatusNote';
 
-/** The drafts, by server, that arrived in a router state and were opened. History may still hold such a state. */
-const openedOnArrival = new Set<string>();
+/** The drafts, by server, whose words went into the box. History may still hold a router state that asks for one. */
+const opened = new Set<string>();
 
 interface DraftsInput {
   handle: ComposerHandle;
@@ -69,19 +69,22 @@ export function useNewChatDrafts({ handle, at, enabled, isPrivate, arriving }: D
       };
     });
 
+  const keyOf = ({ id }: SavedDraft) => `${serverKeyAt(at)} ${id}`;
   /** Opening a draft consumes it. One that came without its text stays, or its words would be lost. */
   const open = async (draft: SavedDraft) => {
     setNotice(null);
     if (!draft.text) return setNotice({ text: t('doc.empty'), failed: true });
     handle.put(draft.text);
     setConsumedId(draft.id);
-    if (!(await remove(draft))) setConsumedId('');
+    opened.add(keyOf(draft));
+    if (await remove(draft)) return;
+    // It is still on offer.
+    setConsumedId('');
+    opened.delete(keyOf(draft));
   };
 
   const openArriving = useEffectEvent((draft: SavedDraft) => {
-    const key = `${serverKeyAt(at)} ${draft.id}`;
-    if (!openedOnArrival.has(key)) void open(draft);
-    openedOnArrival.add(key);
+    if (!opened.has(keyOf(draft))) void open(draft);
     dropFromState('savedDraft');
   });
   useEffect(() => {

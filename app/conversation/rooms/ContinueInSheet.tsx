@@ -42,9 +42,11 @@ export function ContinueInSheet({ sheet, onClose }: ThreadSheetProps<'continueIn
   const [given] = useState(sheet.text);
   const { text: box } = useComposer(draftKey);
   const text = useStore(box);
+  // As while a message is edited, what was begun here before waits meanwhile.
   useEffect(() => {
-    if (given) box.set(given);
-  }, [box, given]);
+    if (given) boxOf(draftKey).setTarget({ id: given, text: given, edit: true });
+    else boxOf(draftKey).show();
+  }, [draftKey, given]);
   const copying = useAction();
   const host = row?.frozen?.host;
   const agent = chosen ?? agents[0] ?? '';

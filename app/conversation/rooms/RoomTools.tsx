@@ -1,5 +1,6 @@
 import { ChevronDown } from 'lucide-react';
 import { useEffect, useRef, useState } from 'react';
+import { openWhenShown } from '~/composer/composerBox';
 import { ToolChip } from '~/composer/tools/ToolChip';
 import { carryFilesToThread } from '~/conversation/new/send/carryFiles';
 import { useThreadPage } from '~/conversation/thread/page/pageContext';
@@ -90,6 +91,7 @@ function SendThroughSheet({ session, server, person, networks, onClose }: SendTh
       const carried = await carryFilesToThread(text, to, () => {});
       signal?.throwIfAborted();
       boxOf(to).put({ text: carried });
+      openWhenShown(to);
     });
   };
   const { open, starting } = useOpenTextWay(person, { replace: true, at: server, carry });

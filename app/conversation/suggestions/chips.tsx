@@ -98,7 +98,7 @@ export function DraftChips({ draft, withReplies }: { draft: ReplyDraft; withRepl
   const t = useTranslate();
   const { session, fill } = useThreadActions();
   // Pressed twice, it would stand there twice.
-  const write = (text: string) => boxOf(session).holds(text) || fill(text);
+  const write = (text: string) => boxOf(session).content().words.split('\n\n').includes(text) || fill(text);
   return (
     <>
       <Chip

@@ -69,9 +69,8 @@ function dropRepeatedPhrase({ text }: Composer): (() => void) | undefined {
 /** Moves the box's content into the new-chat draft. */
 export function carryWords(draftKey: string, server?: string): NewChatHandOver {
   const [box, into] = [boxOf(draftKey), boxOf(newChatDraftKey)];
-  const text = box.text().trim();
-  const replyTo = box.target() ?? undefined;
-  if (!text) return {};
+  const { text, replyTo } = box.message();
+  if (!text.trim()) return {};
   const aside = into.makeRoom(server);
   const before = into.text();
   into.put({ text });
@@ -103,13 +102,8 @@ export function useNewChat(composer: Composer, route: string | undefined) {
 
   const open = (extra: NewChatHandOver) => {
     if (!route) return;
-    const state = {
-      ...carryWords(
-        composer.draftKey,
-        linkedServer(new URLSearchParams(route.split('?')[1]).get('server')) || undefined,
-      ),
-      ...extra,
-    };
+    const server = linkedServer(new URLSearchParams(route.split('?')[1]).get('server')) || undefined;
+    const state = { ...carryWords(composer.draftKey, server), ...extra };
     void navigate(route, { state: state.brought || state.start ? state : undefined });
   };
   return { open: () => open({}), openByPhrase: () => open(notePhrase()) };

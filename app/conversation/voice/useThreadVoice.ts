@@ -1,6 +1,6 @@
 import { useState } from 'react';
 import { useLocation, useNavigate } from 'react-router';
-import { newChatBeside } from '~/conversation/new/route';
+import { newChatWith } from '~/conversation/new/route';
 import { useThreadActions } from '~/conversation/thread/actions/context';
 import { readArrival } from '~/conversation/thread/page/arrival';
 import { useThreadPage } from '~/conversation/thread/page/pageContext';
@@ -52,8 +52,10 @@ export function useLaunchOptions(): ViewOptions {
   const navigate = useNavigate();
   const { start } = readArrival(useLocation().state);
   if (dock) return { docked: true, start: dock.start };
-  const toNewChat = (text: string) =>
-    void navigate(newChatBeside(session), { state: { carry: { text, at: Date.now() } } });
+  const toNewChat = (text: string) => {
+    const { path, state } = newChatWith(text, session);
+    void navigate(path, { state });
+  };
   return {
     start,
     // The assistant key opens the last thread, and the words may have been meant for another place.

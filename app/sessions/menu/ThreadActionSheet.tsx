@@ -1,6 +1,6 @@
 import { type ReactElement, useState } from 'react';
 import { type NavigateFunction, useNavigate } from 'react-router';
-import { focusComposerSoon } from '~/composer/composerBox';
+import { openWhenShown } from '~/composer/composerBox';
 import { captureTodoForThread, linkOrgToThread, type OrgHeading } from '~/core/api/organiser/org';
 import { newChatPath } from '~/core/links/newChatPath';
 import { threadPath } from '~/core/links/threadLinks';
@@ -26,7 +26,6 @@ import { IssueSheet } from '~/sessions/sheets/IssueSheet';
 import { MoveSheet } from '~/sessions/sheets/MoveSheet';
 import { ThreadLinkSheet } from '~/sessions/sheets/ThreadLinkSheet';
 import { ThreadSpeechSheet } from '~/sessions/sheets/ThreadSpeechSheet';
-import { closeTalkDock } from '~/speech/player/playerSlots';
 import { naming, shared } from './rowTarget';
 import type { SheetAction } from './threadActions';
 import {
@@ -46,15 +45,14 @@ function linkCommands({ session, title }: ActionTarget, host: ActionHost, naviga
   };
   return {
     /** Adds a reference to this thread to the other one's draft, and opens that. */
-    async shareInto(other: PickEntry | 'new', newChatTo?: string) {
-      boxOf(other === 'new' ? newChatDraftKey : other.session).refer(title, session, serverOf(session));
+    shareInto(other: PickEntry | 'new', newChatTo?: string) {
+      const draftKey = other === 'new' ? newChatDraftKey : other.session;
+      boxOf(draftKey).refer(title, session, serverOf(session));
+      openWhenShown(draftKey);
       // Only the thread’s own server knows what the reference means.
       const server = hasSeveralServers() && serverOf(session);
-      if (other === 'new') await navigate(newChatTo ?? newChatPath({ server }));
-      else await navigate(threadPath(other.session), { state: { title: other.title } });
-      // It would hide the box. And folded, that would show only what it held before.
-      closeTalkDock();
-      focusComposerSoon();
+      if (other === 'new') void navigate(newChatTo ?? newChatPath({ server }));
+      else void navigate(threadPath(other.session), { state: { title: other.title } });
     },
     linkTodo: ({ path, at, title: todo }: OrgHeading) => link(todo, () => linkOrgToThread(path, at, todo, session)),
     newTodo: (text: string) => link(text, () => captureTodoForThread(text, session)),
@@ -93,7 +91,7 @@ export function ThreadActionSheet(props: ThreadActionSheetProps): ReactElement {
       command(...args);
     };
   const pickThread = (other: PickEntry | 'new', inserting: boolean) => {
-    if (!inserting) void links.shareInto(other, newChatTo);
+    if (!inserting) links.shareInto(other, newChatTo);
     else if (other !== 'new') onInsert?.(other);
   };
 

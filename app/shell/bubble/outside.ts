@@ -7,7 +7,7 @@ import { newChatDraftKey } from '~/core/sessions/drafts/drafts';
 import { knownSession } from '~/core/sessions/rows/knownSessions';
 import { isRoom } from '~/core/sessions/rows/rowKinds';
 import { refreshSessions } from '~/core/sessions/sessions';
-import { maybe } from '~/lib/data/fields';
+import { maybe, text } from '~/lib/data/fields';
 import { sleep } from '~/lib/time';
 import { currentBubble, withNewBubble } from './bubble';
 
@@ -49,12 +49,14 @@ async function findDestination(place: AppPlace): Promise<Destination> {
   return bubbleDestination(place);
 }
 
-const handedOver = maybe(v.object({ carry: v.object({ text: v.string() }) }));
+const handedOver = maybe(v.object({ carry: v.object({ text: v.string(), kept: text }) }));
 
 /** A new chat becomes a bubble, too. It gets its first words as a draft, as the router's state stays in this page. */
 function openNewChat(place: AppPlace): Promise<boolean> {
-  const words = v.parse(handedOver, place.state)?.carry.text;
-  if (words) boxOf(newChatDraftKey).put({ text: words });
+  const words = v.parse(handedOver, place.state)?.carry;
+  const box = boxOf(newChatDraftKey);
+  if (words?.kept) box.take(words.kept);
+  if (words) box.put({ text: words.text });
   return openInFullApp(withNewBubble(routeOf(place)));
 }
 

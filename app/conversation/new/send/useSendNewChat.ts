@@ -1,6 +1,6 @@
 import { useLayoutEffect, useRef } from 'react';
 import { type NavigateFunction, useNavigate } from 'react-router';
-import { findComposerBox, focusComposerSoon } from '~/composer/composerBox';
+import { findComposerBox, focusComposerSoon, openWhenShown } from '~/composer/composerBox';
 import type { Composer } from '~/composer/useComposer';
 import type { NewChatEntry } from '~/conversation/new/entry';
 import { isOnNewChat } from '~/conversation/new/route';
@@ -172,6 +172,7 @@ export function useSendNewChat(input: SendInput) {
       followed.tellIfLeft({ ...news, text: t('thread.moveFailed', { words: shortQuote(words), why }) });
       return;
     }
+    if (followed.isAwaited()) openWhenShown(session);
     followed.goTo({ path: threadPath(session), state: { title }, offer: t('thread.messageMoved', { title }) });
   };
   return { sendNewChat, sendWordsToThread };

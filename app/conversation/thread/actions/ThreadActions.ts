@@ -1,7 +1,7 @@
 import { canRetry, forgetFiles } from '~/composer/attach/arrivals';
 import { focusComposer, focusComposerSoon } from '~/composer/composerBox';
 import type { ComposerHandle } from '~/composer/draft/keepComposerDraft';
-import { choicesBeside, newChatBeside } from '~/conversation/new/route';
+import { choicesBeside, newChatWith } from '~/conversation/new/route';
 import type { KeepReading } from '~/conversation/voice/reading/KeepReading';
 import {
   forwardMessage,
@@ -386,7 +386,7 @@ export class ThreadActions {
       const title = sessionTitle(to);
       followed.goTo({ path: threadPath(to), state: { title }, offer: translate('thread.messageMoved', { title }) });
     } else if (followed.isAwaited()) {
-      followed.goTo({ path: newChatBeside(session, folder), state: { carry: { text, at: Date.now() } } });
+      followed.goTo(newChatWith(text, session, folder));
     } else {
       boxOf(newChatDraftKey).put({ text, choices: choicesBeside(session, folder) }, 'first');
       followed.goTo({ path: '/new', offer: translate('thread.messageMoved', { title: translate('home.newChat') }) });

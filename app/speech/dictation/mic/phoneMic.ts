@@ -156,7 +156,7 @@ export function usePhoneMicBorrow(session: string | undefined, lastOwnMessageId:
     const openChat = (chat: string, at: string) => {
       rememberThreadServer(chat, at);
       // Whoever writes meanwhile stays with their words.
-      begun.current?.goTo({ path: threadPath(chat) });
+      begun.current?.goTo({ path: threadPath(chat), offer: translate('composer.phoneMic.begun') });
     };
     request.follow({ session, server, lastOwnMessageId, openChat });
   }, [request, session, server, lastOwnMessageId]);

@@ -1,4 +1,5 @@
 import { useState } from 'react';
+import { openWhenShown } from '~/composer/composerBox';
 import type { SpeechNow } from '~/core/api/speech/speech';
 import { threadPath } from '~/core/links/threadLinks';
 import { errorText } from '~/core/net/apiError';
@@ -178,6 +179,7 @@ export function MiniChips({ session, live, overThread, answers: given }: MiniChi
   const edit = ({ label }: AnswerChip) => {
     hold();
     boxOf(session).put({ text: label });
+    openWhenShown(session);
     openThread(session, '');
   };
 

@@ -116,6 +116,7 @@ export const composer = {
   'composer.tidy.registers': 'Stil der Neufassung',
   'composer.phoneMic.asked': 'Telefon gefragt – tippe dort auf die Benachrichtigung, um zu sprechen.',
   'composer.phoneMic.taken': 'Dein Telefon hört zu.',
+  'composer.phoneMic.begun': 'Mit dem, was du am Telefon gesagt hast, hat ein neuer Chat begonnen.',
   'composer.phoneMic.cancel': 'Abbrechen',
   'composer.phoneMic.failed': 'Dein Telefon war nicht zu erreichen: {error}',
   'composer.phoneMic.dismiss': 'Schließen',

@@ -116,6 +116,7 @@ export const composer = {
   'composer.tidy.registers': 'Rewrite style',
   'composer.phoneMic.asked': 'Asked your phone — tap the notification on it to speak.',
   'composer.phoneMic.taken': 'Your phone is listening.',
+  'composer.phoneMic.begun': 'What you said on your phone has begun a new chat.',
   'composer.phoneMic.cancel': 'Cancel',
   'composer.phoneMic.failed': 'Couldn’t ask your phone: {error}',
   'composer.phoneMic.dismiss': 'Close',

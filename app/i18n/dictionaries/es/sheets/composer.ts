@@ -116,6 +116,7 @@ export const composer = {
   'composer.tidy.registers': 'Estilo al reescribir',
   'composer.phoneMic.asked': 'Aviso enviado al teléfono: toca allí la notificación para hablar.',
   'composer.phoneMic.taken': 'Tu teléfono está escuchando.',
+  'composer.phoneMic.begun': 'Lo que dijiste en el teléfono ha iniciado un chat nuevo.',
   'composer.phoneMic.cancel': 'Cancelar',
   'composer.phoneMic.failed': 'No se pudo avisar al teléfono: {error}',
   'composer.phoneMic.dismiss': 'Cerrar',

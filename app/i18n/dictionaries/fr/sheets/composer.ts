@@ -116,6 +116,7 @@ export const composer = {
   'composer.tidy.registers': 'Style de réécriture',
   'composer.phoneMic.asked': 'Demande envoyée à votre téléphone : touchez-y la notification pour parler.',
   'composer.phoneMic.taken': 'Votre téléphone écoute.',
+  'composer.phoneMic.begun': 'Ce que vous avez dit sur votre téléphone a commencé une nouvelle discussion.',
   'composer.phoneMic.cancel': 'Annuler',
   'composer.phoneMic.failed': 'Demande au téléphone impossible : {error}',
   'composer.phoneMic.dismiss': 'Fermer',

@@ -116,6 +116,7 @@ export const composer = {
   'composer.tidy.registers': 'Stile di riscrittura',
   'composer.phoneMic.asked': 'Richiesta inviata al telefono: tocca la notifica lì per parlare.',
   'composer.phoneMic.taken': 'Il telefono è in ascolto.',
+  'composer.phoneMic.begun': 'Quello che hai detto al telefono ha avviato una nuova chat.',
   'composer.phoneMic.cancel': 'Annulla',
   'composer.phoneMic.failed': 'Impossibile chiedere al telefono: {error}',
   'composer.phoneMic.dismiss': 'Chiudi',

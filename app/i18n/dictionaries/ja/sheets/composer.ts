@@ -116,6 +116,7 @@ export const composer = {
   'composer.tidy.registers': '書き換えのスタイル',
   'composer.phoneMic.asked': 'スマホに依頼しました。スマホの通知をタップして話してください。',
   'composer.phoneMic.taken': 'スマホが聞き取っています。',
+  'composer.phoneMic.begun': 'スマホで話した内容で新しいチャットが始まりました。',
   'composer.phoneMic.cancel': 'キャンセル',
   'composer.phoneMic.failed': 'スマホに依頼できませんでした：{error}',
   'composer.phoneMic.dismiss': '閉じる',

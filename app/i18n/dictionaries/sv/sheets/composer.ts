@@ -116,6 +116,7 @@ export const composer = {
   'composer.tidy.registers': 'Skriv om i en annan stil',
   'composer.phoneMic.asked': 'Telefonen är tillfrågad – tryck på aviseringen där för att tala.',
   'composer.phoneMic.taken': 'Telefonen lyssnar.',
+  'composer.phoneMic.begun': 'Det du sade i telefonen har startat en ny chatt.',
   'composer.phoneMic.cancel': 'Avbryt',
   'composer.phoneMic.failed': 'Kunde inte fråga telefonen: {error}',
   'composer.phoneMic.dismiss': 'Stäng',

@@ -116,6 +116,7 @@ export const composer = {
   'composer.tidy.registers': '改写风格',
   'composer.phoneMic.asked': '已向你的手机发出请求，请点按手机上的通知开始说话。',
   'composer.phoneMic.taken': '你的手机正在聆听。',
+  'composer.phoneMic.begun': '你在手机上说的话已开启新聊天。',
   'composer.phoneMic.cancel': '取消',
   'composer.phoneMic.failed': '无法向你的手机发出请求：{error}',
   'composer.phoneMic.dismiss': '关闭',
