@@ -1,5 +1,5 @@
 import { afterEach, expect, test, vi } from 'vitest';
-import { home, pairedWithBoth, startCore } from '~/core/net/testCore';
+import { home, other, pairedWithBoth, startCore } from '~/core/net/testCore';
 
 afterEach(() => vi.useRealTimers());
 
@@ -32,4 +32,12 @@ test.each([
   await Promise.allSettled([refreshOpenMarks()]);
   await Promise.allSettled([refreshOpenMarks()]);
   expect(requests()).toBe(count);
+});
+
+test('a thread that no list has is closed at the server that tells of it', async () => {
+  const { sent } = await startCore(pairedWithBoth(), ({ to }) => ({ threads: to === other ? { tides: {} } : {} }));
+  const { closeOpenThread, refreshOpenMarks } = await import('./openMarks');
+  await refreshOpenMarks();
+  await closeOpenThread('tides');
+  expect(sent.filter(({ method }) => method === 'POST').map(({ to }) => to)).toEqual([other]);
 });

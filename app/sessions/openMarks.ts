@@ -2,6 +2,7 @@ import { useEffect } from 'react';
 import { closeThreadEverywhere, fetchOpenThreads } from '~/core/api/conversations/openThreads';
 import { statusOf } from '~/core/net/apiError';
 import { byServer } from '~/core/net/routing/byServer';
+import { rememberThreadServer } from '~/core/net/routing/threadServers';
 import { serversInUse } from '~/core/pairing/pairings';
 import { currentServerBase } from '~/core/pairing/serverBase';
 import { mergedStore, sameServersCheck } from '~/core/pairing/serverStore';
@@ -34,21 +35,22 @@ const unsupported = byServer(mergedStore({}), false);
 let lastRequest = 0;
 
 function readOpenThreads({ threads, pocketed, titles }: Awaited<ReturnType<typeof fetchOpenThreads>>): OpenThread[] {
-  const entries = Object.keys({ ...threads, ...pocketed }).map((session) => ({
+  return Object.keys({ ...threads, ...pocketed }).map((session) => ({
     session,
     streams: threads[session]?.streams ?? 0,
     devices: threads[session]?.devices ?? [],
     locked: Object.hasOwn(pocketed, session),
     title: threads[session]?.title || titles[session] || '',
   }));
-  return entries;
 }
 
 /** A server without such a call has none to tell of, and isn't asked again. */
 async function askServer(at: string, signal?: AbortSignal): Promise<OpenThread[]> {
   if (unsupported.get(at)) return [];
   try {
-    return readOpenThreads(await fetchOpenThreads({ at, signal }));
+    const threads = readOpenThreads(await fetchOpenThreads({ at, signal }));
+    for (const { session } of threads) rememberThreadServer(session, at);
+    return threads;
   } catch (error) {
     if (statusOf(error) !== 404) throw error;
     unsupported.set(at, true);

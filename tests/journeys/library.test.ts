@@ -120,7 +120,8 @@ test('a saved link is managed by a hold, played by a tap, and added by pasting',
   await field.fill('nonsense');
   await field.press('Enter');
   await page.getByRole('alert').getByText('that is not a link').waitFor();
-  expect(await field.inputValue()).toBe('nonsense');
+  await page.reload();
+  await expect.poll(() => field.inputValue()).toBe('nonsense');
   await field.fill(' https://talks.example/1 ');
   await field.press('Enter');
   await key(page, 'Play A link from talks.example again').waitFor();

@@ -11,6 +11,14 @@ import { go, openPaired, pairAlso, pollAgain, ready, savedText, say, startServer
 const authenticated = ({ requests }: StandIn) =>
   requests.filter(({ path, bearer }) => bearer && !path.startsWith('/device/'));
 
+/** A proxy stands before a server that is away, and gives no reason. */
+const proxyAnswers = (): StandIn['faults'][number] => ({
+  path: '*',
+  times: Number.POSITIVE_INFINITY,
+  do: 502,
+  body: { error: '' },
+});
+
 test('while the second server is silent, what the first one asks shows on home and in the list', async () => {
   const other = await startServer([sampleThread('Boats')], { name: 'Boathouse', code: 'BOAT5678' });
   const waits = sampleThread('Release');
@@ -81,7 +89,7 @@ test('a long search gets back what a server has found that was away meanwhile', 
   await hits.filter({ hasText: 'Tides gauge 5' }).last().click();
   await page.waitForURL(/\/t\//);
 
-  const fault: StandIn['faults'][number] = { path: '*', times: Number.POSITIVE_INFINITY, do: 502 };
+  const fault = proxyAnswers();
   other.faults.push(fault);
   await page.goBack();
   await page.reload();
@@ -98,7 +106,7 @@ test('the current server away hides nothing of the other one, and is back by its
   const home = await startServer([sampleThread('Tides')]);
   const page = await openPaired(home, '/', { others: [other], clock: true });
   await page.getByText('Tides').waitFor();
-  const fault: StandIn['faults'][number] = { path: '*', times: Number.POSITIVE_INFINITY, do: 502 };
+  const fault = proxyAnswers();
   home.faults.push(fault);
   waits.ask(permission);
   await pollAgain(page);

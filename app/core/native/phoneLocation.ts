@@ -64,9 +64,8 @@ const sites = field('sites', list(v.string()));
 
 /** The sites that the phone reads for the server, over its own connection. */
 export const locationFetchSites = () => callParsed([], sites, () => plugin.fetchSites());
-/** Returns the sites that are left; null on failure. */
-export const removeLocationFetchSite = (host: string) =>
-  callParsed(null, sites, () => plugin.removeFetchSite({ host }));
+/** Returns the sites that are left. */
+export const removeLocationFetchSite = (host: string) => changeParsed(sites, () => plugin.removeFetchSite({ host }));
 
 const setters = {
   ask: 'setAsk',

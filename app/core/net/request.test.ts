@@ -298,6 +298,17 @@ test('a request without an answer ends in time, and is sent only once', async ()
   expect(await endsAfter('GET', '/me', 5_000)).toBe(5_000);
 });
 
+test.each([
+  ['a proxy, which gives no reason', () => new Response('<h1>Unavailable</h1>', { status: 503 }), 'offline'],
+  ['the server itself', () => Response.json({ ok: false, error: 'no speech-to-text' }, { status: 503 }), null],
+])('two answers of status 503 by %s', async (_, reply, status) => {
+  await startCore(pairedWithBoth(), reply);
+  const { apiRequest } = await import('./request');
+  const { serverStatus } = await import('./routing/serverStatus');
+  for (let at = 0; at < 2; at++) await outcome(apiRequest('POST', '/transcribe', {}));
+  expect(serverStatus(home)).toBe(status);
+});
+
 /** A response whose connection breaks before its end. */
 const cutOff = () =>
   new Response(

@@ -71,15 +71,22 @@ function connectionFailure(base: string, path: string, error: unknown, waited: n
   );
 }
 
-function recordOutcome(base: string, path: string, answer: Response): void {
+/** Whether an answer gives a reason, as a server's own refusals do, and a proxy's don't. */
+async function givesReason(response: Response): Promise<boolean> {
+  const { error, code } = parseAnswer(false, await readText(response.clone()).catch(() => ''));
+  return Boolean(error || code);
+}
+
+async function recordOutcome(base: string, path: string, answer: Response): Promise<void> {
   const { status } = answer;
-  if (retryStatuses.includes(status) && base !== demoServerBase) {
+  const mayBeAway = retryStatuses.includes(status) && base !== demoServerBase;
+  if (mayBeAway) requestHooks.log.failed(base, path, `HTTP ${status}`);
+  else requestHooks.log.succeeded(base, path);
+  if (mayBeAway && !(await givesReason(answer))) {
     awayOf.set(answer, base);
     noteProxyAnswer(base);
-    requestHooks.log.failed(base, path, `HTTP ${status}`);
   } else {
     noteAnswer(base, path, status);
-    requestHooks.log.succeeded(base, path);
   }
 }
 
@@ -145,7 +152,7 @@ async function send(path: string, init: TimedInit, target: Target, mayMove = tru
     const followed = await follow(answer.status >= 500 && !isUnsentStatus(answer.status) && mayBeDone(init));
     if (followed) return followed;
   }
-  recordOutcome(base, path, answer);
+  await recordOutcome(base, path, answer);
   answeredBy.set(answer, base);
   if (answer.status === 401) requestHooks.unauthorized(base);
   return answer;
@@ -186,11 +193,9 @@ function failureText(method: string, response: Response, answer: Answer): string
 }
 
 /** A proxy's answer doesn't say which server is away. */
-function awayText(response: Response, answer: Answer): string | undefined {
+function awayText(response: Response): string | undefined {
   const base = awayOf.get(response);
-  return base && !answer.error && !answer.code
-    ? translate('settings.couldNotReach', { server: serverNameAt(base) })
-    : undefined;
+  return base && translate('settings.couldNotReach', { server: serverNameAt(base) });
 }
 
 /** How some servers acknowledge a change: with `true`, or a word such as `OK`. */
@@ -267,7 +272,7 @@ export async function apiRequest<T = Answer>(
 
   const answer = await readAnswer(response, signal, isChange(init));
   readClock(path, response, answer, askedAt);
-  const why = awayText(response, answer) ?? failureText(method, response, answer);
+  const why = awayText(response) ?? failureText(method, response, answer);
   // It is about this device's pairing with that server, wherever it shows.
   const refusedBy = response.status === 401 && answeredBy.get(response);
   const failure = why && refusedBy ? translate('common.labelled', { label: serverNameAt(refusedBy), value: why }) : why;

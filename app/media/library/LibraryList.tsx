@@ -185,6 +185,7 @@ function List({ kind, seedQuery, player }: LibraryListProps) {
       {!inPlayer && <LibraryHead model={model} view={view} />}
       {!inPlayer && kind === 'podcast' && (
         <AddLinkForm
+          draftKey="(podcast link)"
           label={t('media.podAddLabel')}
           placeholder={t('media.podAddPlaceholder')}
           onAdd={(url) => saved.add(url)}

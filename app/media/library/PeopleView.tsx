@@ -19,7 +19,7 @@ interface GenresViewProps {
   opened: string | undefined;
   /** In seconds. */
   now: number;
-  onOpen: (name: string | undefined) => void;
+  onOpen: (key: string | undefined) => void;
   renderRow: RenderRow;
 }
 
@@ -42,16 +42,16 @@ function GenrePage({ genre, onBack, renderRow }: { genre: RowGroup; onBack: () =
 /** The genres of the list, or the one that is open. */
 export function GenresView({ genres, opened, now, onOpen, renderRow }: GenresViewProps) {
   const t = useTranslate();
-  const open = genres.find(({ name }) => name === opened);
+  const open = genres.find(({ key }) => key === opened);
   if (open) return <GenrePage genre={open} onBack={() => onOpen(undefined)} renderRow={renderRow} />;
   if (genres.length === 0) return <LoadState empty={t('media.genresNone')} />;
   return (
     <MediaRows data-testid="media-genres">
-      {genres.map(({ name, rows, last }) => (
+      {genres.map(({ key, name, rows, last }) => (
         <MediaRow
-          key={name}
+          key={key}
           title={name}
-          titleKey={{ 'aria-label': t('media.genreOpen', { name }), onClick: () => onOpen(name) }}
+          titleKey={{ 'aria-label': t('media.genreOpen', { name }), onClick: () => onOpen(key) }}
           sub={t('media.peopleHere', { n: rows.length })}
           badge={last > 0 && formatAgo(t, now - last)}
         />
@@ -66,7 +66,7 @@ interface PeopleViewProps {
   query: string;
   /** In seconds. */
   now: number;
-  onOpen: (name: string | undefined) => void;
+  onOpen: (key: string | undefined) => void;
   onChannel?: (who: ChannelRef) => void;
   renderRow: RenderRow;
 }
@@ -105,7 +105,7 @@ function PeopleList({ people: { groups, placeOf, placePath }, query, now, onOpen
   const listed = listPeople(groups, query, placePath.matches);
   if (listed.length === 0) return <LoadState empty={t('media.peopleNone')} filtered={placePath.where !== ''} />;
 
-  const renderPerson = ({ name, rows, last }: RowGroup) => {
+  const renderPerson = ({ key, name, rows, last }: RowGroup) => {
     const { photo, city, state, country } = placeOf(name) ?? {};
     return (
       <MediaRow
@@ -115,7 +115,7 @@ function PeopleList({ people: { groups, placeOf, placePath }, query, now, onOpen
           </MediaArt>
         }
         title={name}
-        titleKey={{ 'aria-label': t('media.practiceOpenTeacher', { name }), onClick: () => onOpen(name) }}
+        titleKey={{ 'aria-label': t('media.practiceOpenTeacher', { name }), onClick: () => onOpen(key) }}
         sub={dotted(t('media.peopleHere', { n: rows.length }), [city, state, country].filter(Boolean).join(', '))}
         badge={last > 0 && formatAgo(t, now - last)}
       />

@@ -70,7 +70,7 @@ export function usePeople(kind: LibraryKind, rows: LibraryItem[] | undefined, op
   const places = usePlaces(kind, names);
   const placeOf = (name: string) => own(places, name);
   const placePath = usePlacePath(names, placeOf, `mivora.media.where.${kind}`);
-  const open = groups.find(({ name }) => name === opened);
+  const open = groups.find(({ key }) => key === opened);
   return { groups, placeOf, placePath, open, profile: useProfile(kind, open?.name) };
 }
 

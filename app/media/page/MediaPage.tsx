@@ -1,5 +1,5 @@
 import { Search } from 'lucide-react';
-import { Suspense, useEffect, useEffectEvent, useState } from 'react';
+import { type ReactNode, Suspense, useEffect, useEffectEvent, useState } from 'react';
 import { type Location, useLocation } from 'react-router';
 import { errorText, isNotInDemo } from '~/core/net/apiError';
 import { useFlagsFor } from '~/core/net/features/featureHooks';
@@ -149,6 +149,16 @@ function TabContent({ tab, watchKind }: ShownProps) {
   );
 }
 
+/** What shows the things of one server. It starts anew for another one, whose player and lists are others. */
+function ServerMedia({ tab, children }: { tab: MediaTab; children: ReactNode }) {
+  const player = usePlayer();
+  const begin = useLateFailure();
+  const [beginHere] = useState(() => (tried: string) => begin(tried).failed);
+  useEffect(() => player.start(beginHere), [player, beginHere]);
+  useTabPlace(`mivora.media.place.${tab}`);
+  return children;
+}
+
 function PageLayout() {
   const t = useTranslate();
   const page = useMediaPage();
@@ -165,7 +175,6 @@ function PageLayout() {
   const standsAlone = !arrived && !loading && tabs[tab].standsAlone;
 
   useContentLoading(loading);
-  useTabPlace(`mivora.media.place.${tab}`);
   // The document scrolls the page, so its root carries the class that keeps the bars from folding.
   useRootClass('media-tab-now', tab === 'now');
 
@@ -184,19 +193,21 @@ function PageLayout() {
         </Key>
         <UserChip compact />
       </header>
-      <main>
-        <ServiceNote id="music" />
-        {tab === 'watch' && <ServiceNote id="watch" />}
-        <LoadState
-          of={{ data: undefined, error: standsAlone || arrived ? undefined : error, loading, reload: refresh }}
-        />
-        {!loading && !isMissing && <TopBlock tab={tab} available={available} />}
-        {(arrived || standsAlone || page.goesOn || tab === 'now') && !isMissing && (
-          <TabContent tab={tab} watchKind={watchKind} />
-        )}
-      </main>
-      <PageSheets available={available} />
-      <FailureToast />
+      <ServerMedia key={useServiceKey()} tab={tab}>
+        <main>
+          <ServiceNote id="music" />
+          {tab === 'watch' && <ServiceNote id="watch" />}
+          <LoadState
+            of={{ data: undefined, error: standsAlone || arrived ? undefined : error, loading, reload: refresh }}
+          />
+          {!loading && !isMissing && <TopBlock tab={tab} available={available} />}
+          {(arrived || standsAlone || page.goesOn || tab === 'now') && !isMissing && (
+            <TabContent tab={tab} watchKind={watchKind} />
+          )}
+        </main>
+        <PageSheets available={available} />
+        <FailureToast />
+      </ServerMedia>
       <PageSummary tab={tab} watchKind={watchKind} />
       <PageDock>
         {/* In the page, it would move what the user is about to press. */}
@@ -208,44 +219,41 @@ function PageLayout() {
   );
 }
 
-/** What comes from one server. It starts anew for another one, whose player and lists are others. */
-function ServerMedia() {
-  const begin = useLateFailure();
-  const [player] = useState(() => new MusicPlayer({ begin: (tried) => begin(tried).failed }));
-  const practice = usePracticeList();
-  useEffect(() => player.start(), [player]);
-  return (
-    <PlayerContext value={player}>
-      <PracticeContext value={practice}>
-        <PageLayout />
-      </PracticeContext>
-    </PlayerContext>
-  );
-}
-
 /** The remote for the server's player, and the home of the media lists. */
 export function MediaPage() {
   const location = useLocation();
   const serviceKey = useServiceKey();
-  const [shown, setShown] = useState(() => ({ serviceKey, page: new MediaPageModel(location.state) }));
-  const { page } = shown;
+  const [shown, setShown] = useState(() => ({
+    serviceKey,
+    page: new MediaPageModel(location.state),
+    player: new MusicPlayer(),
+  }));
+  const { page, player } = shown;
+  const practice = usePracticeList();
   if (shown.serviceKey !== serviceKey) {
-    setShown({ serviceKey, page: new MediaPageModel(undefined, { page, typing: typingNow() }) });
+    const next = new MediaPageModel(undefined, { page, typing: typingNow() });
+    setShown({ serviceKey, page: next, player: new MusicPlayer() });
   }
 
   useCursorKept(page);
 
   const dropFromState = useDropFromState();
-  const arrive = useEffectEvent(({ state }: Location) => {
-    page.arrive(state);
+  const [opened] = useState(location);
+  const arrive = useEffectEvent((to: Location) => {
+    // The page was made for the first one.
+    if (to !== opened) page.arrive(to.state);
     // What the navigation asked for holds only until the user chooses something else.
-    if (parseArrival(state).tab) dropFromState('tab', 'list', 'reply');
+    if (parseArrival(to.state).tab) dropFromState('tab', 'list', 'reply');
   });
   useEffect(() => arrive(location), [location]);
 
   return (
     <PageContext value={page}>
-      <ServerMedia key={shown.serviceKey} />
+      <PlayerContext value={player}>
+        <PracticeContext value={practice}>
+          <PageLayout />
+        </PracticeContext>
+      </PlayerContext>
     </PageContext>
   );
 }

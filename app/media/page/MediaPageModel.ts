@@ -31,7 +31,7 @@ type MediaSheet =
   | { name: 'channel'; who: ChannelRef }
   | { name: 'about'; item: AboutItem; onClose?: (acted: boolean) => void };
 
-/** A query that the search hands to a list. `n` differs for every hand-over, so that the list starts afresh. */
+/** The query with which a list is opened from elsewhere. `n` differs each time, so that the list starts afresh. */
 interface ListSeed {
   q: string;
   n: number;
@@ -105,7 +105,8 @@ export class MediaPageModel {
     const { tab, list, reply } = parseArrival(navigationState);
     const target = mediaTabOf(tab);
     if (target && list && isLibraryKind(target.tab)) writeMediaChoice(`mivora.media.list.${target.tab}`, list);
-    if (target) this.show(target);
+    // What it leads to may be new in a list that shows already.
+    if (target) this.show(target, target.tab === 'now' ? undefined : this.newSeed());
     if (reply) this.chooseMusicFor('');
   }
 
@@ -122,9 +123,8 @@ export class MediaPageModel {
 
   /** Leaves the search for the list of a kind, which starts with the query. */
   readonly seeAll = (kind: SearchKind, q: string) => {
-    this.seeds += 1;
     this.closeSheet();
-    this.show(listOfKind(kind), { q, n: this.seeds });
+    this.show(listOfKind(kind), this.newSeed(q));
   };
 
   readonly openSheet = (sheet: MediaSheet) => {
@@ -154,6 +154,11 @@ export class MediaPageModel {
     writeTab(musicForKey, musicFor);
     this.change({ musicFor });
   };
+
+  private newSeed(q = ''): ListSeed {
+    this.seeds += 1;
+    return { q, n: this.seeds };
+  }
 
   private show(target: TabTarget, seed?: ListSeed): void {
     const shown = this.state.get();

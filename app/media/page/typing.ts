@@ -1,8 +1,9 @@
 import { useEffect, useEffectEvent } from 'react';
 import type { MediaPageModel } from './MediaPageModel';
 
-/** The box in which the user is typing, by its label, and the cursor in it. */
+/** The box in which the user is typing, and the cursor in it. One that is drawn anew has the same label. */
 export interface Typing {
+  box: Element;
   label: string | null;
   from: number | null;
   to: number | null;
@@ -15,7 +16,7 @@ const labelOf = (box: Element) => box.getAttribute('aria-label');
 
 export function typingNow(): Typing | undefined {
   const box = textBox(document.activeElement);
-  return box && { label: labelOf(box), from: box.selectionStart, to: box.selectionEnd };
+  return box && { box, label: labelOf(box), from: box.selectionStart, to: box.selectionEnd };
 }
 
 /** Puts the cursor back where it was when the box that was drawn anew has the focus again. */
@@ -23,7 +24,8 @@ export function useCursorKept(page: MediaPageModel): void {
   const follow = useEffectEvent(({ target }: FocusEvent) => {
     const typing = page.endTyping();
     const box = textBox(target);
-    if (typing && box && labelOf(box) === typing.label) box.setSelectionRange(typing.from, typing.to);
+    if (!typing || !box || box === typing.box) return;
+    if (labelOf(box) === typing.label) box.setSelectionRange(typing.from, typing.to);
   });
   useEffect(() => {
     const listener = (event: FocusEvent) => follow(event);

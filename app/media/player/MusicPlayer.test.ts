@@ -29,12 +29,11 @@ async function setUp() {
   const logDropped = vi.fn();
   const tellLate = vi.fn();
   const player = new MusicPlayer({
-    begin: (tried) => (failure) => tellLate(tried, failure.message),
     fetchState: (signal) => new Promise((answer) => polls.push({ signal, answer })),
     sendAction: request,
     logDropped,
   });
-  const stop = player.start();
+  const stop = player.start((tried) => (failure) => tellLate(tried, failure.message));
   /** Answers the poll under way, or else a new one. */
   const poll = async (state = musicState()) => {
     player.refresh();

@@ -57,11 +57,12 @@ interface Deps {
   fetchState(signal: AbortSignal): Promise<MusicState>;
   sendAction(action: string, fields: ActionFields): Promise<MusicAnswer>;
   logDropped?: typeof logSilentTap;
-  /** Begins a change. What it returns tells of a failure if the page has gone by then. */
-  begin(tried: string): (failure: Error) => void;
 }
 
-const pageDeps: Deps = { fetchState: fetchMusicState, sendAction: sendMusicAction, begin: () => () => {} };
+const pageDeps: Deps = { fetchState: fetchMusicState, sendAction: sendMusicAction };
+
+/** Begins a change. What it returns tells of a failure if the page has gone by then. */
+type Begin = (tried: string) => (failure: Error) => void;
 
 /** The media page's copy of the server's player: it polls the state and sends the actions. */
 export class MusicPlayer {
@@ -75,6 +76,7 @@ export class MusicPlayer {
   private sent = 0;
   private answered = 0;
   private stopFailureTimer = () => {};
+  private begin: Begin = () => () => {};
 
   private readonly deps: Deps;
 
@@ -85,7 +87,8 @@ export class MusicPlayer {
   }
 
   /** Polls while the page is visible. Returns a function that stops it. */
-  start(): () => void {
+  start(begin = this.begin): () => void {
+    this.begin = begin;
     const follow = (visible: boolean) => {
       // Not left to the poller, which would wait for a request that the phone's sleep has cut off.
       this.poller?.stop();
@@ -170,7 +173,7 @@ export class MusicPlayer {
     words?: 'media.moveFailed',
   ): Promise<boolean> => {
     this.forgetFailure();
-    const tellLate = tried ? this.deps.begin(tried) : undefined;
+    const tellLate = tried ? this.begin(tried) : undefined;
     try {
       await job();
       return true;
@@ -189,7 +192,7 @@ export class MusicPlayer {
     const overlay = overlayFor(before, action, fields, Date.now());
     if (this.transport.accepts(action)) this.change({ overlay });
     const song = before.data && votedSong(action, before.data);
-    const tellLate = song && this.deps.begin(before.data?.now?.title || before.data?.now?.uri || '');
+    const tellLate = song && this.begin(before.data?.now?.title || before.data?.now?.uri || '');
     try {
       const answer = await this.transport.send(action, { ...song, ...fields });
       if (!answer) return false;

@@ -114,6 +114,7 @@ function LoadedList({ catalog, seedQuery }: { catalog: PracticeCatalog; seedQuer
         {canUpload && <UploadRow waits={actions.busy} />}
       </div>
       <AddLinkForm
+        draftKey="(practice link)"
         label={t('media.practiceAddLabel')}
         placeholder={t('media.practiceAddPlaceholder')}
         waits={actions.busy}

@@ -10,7 +10,7 @@ import { listKeys, readCacheEntry, writeCacheEntry } from '~/core/cache/db';
 import { statusOf } from '~/core/net/apiError';
 import { retryStatuses } from '~/core/net/request';
 import { isSameServer } from '~/core/net/routing/byServer';
-import { serviceServer, shownServer } from '~/core/net/routing/serviceServers';
+import { serviceServer, shownServer, useServiceKey } from '~/core/net/routing/serviceServers';
 import { useReadingOn } from '~/devices/useReadingOn';
 import { type Load, useLoad } from '~/lib/async/useLoad';
 import { useServiceServer } from '~/shell/controls/servers/serviceServer';
@@ -54,9 +54,10 @@ async function readStoredCatalog(): Promise<PracticeCatalog | undefined> {
  * The practice catalogue. Until the server has answered, the stored copy stands in for it, unless the server has refused.
  */
 export function usePracticeList(): PracticeListState {
-  const load = useLoad('practice', loadCatalog);
+  const serviceKey = useServiceKey();
+  const load = useLoad(['practice', serviceKey], loadCatalog);
   const readOn = useReadingOn(load);
-  const { data: stored } = useLoad('stored', readStoredCatalog);
+  const { data: stored } = useLoad(['stored', serviceKey], readStoredCatalog);
   const absent = isRefusal(load.error);
   return {
     list: usePracticeChanges(useServiceServer('/practice'), load.data ?? (absent ? undefined : stored)),

@@ -2,7 +2,7 @@ import { X } from 'lucide-react';
 import { type MouseEvent, useState } from 'react';
 import { AskAboutBar } from '~/composer/ask/AskAboutBar';
 import { DocFolderContext } from '~/conversation/text/contexts';
-import { askAboutDoc, fetchDoc } from '~/core/api/organiser/docs';
+import { askAboutDoc, fetchDoc, fetchDocIfChanged } from '~/core/api/organiser/docs';
 import { linkedServer, serverKeyAt, useHeldServer } from '~/core/net/routing/byServer';
 import { ServerContext, usePageServer } from '~/core/pairing/pageServer';
 import { boxOf } from '~/core/sessions/drafts/box';
@@ -17,7 +17,7 @@ import { docPlaceKey, lineOf } from '~/organiser/reader/useReadingPlace';
 import { usePageContext } from '~/shell/ask/pageInView';
 import { Key } from '~/shell/ui/Key';
 import { MarkdownDoc } from './MarkdownDoc';
-import { documentTexts, markdownBlocks } from './markdownBlocks';
+import { documentTexts, lineInLater, markdownBlocks } from './markdownBlocks';
 import './askedLine.css';
 
 /** The text of each paragraph, heading and list item, by its first line. */
@@ -91,6 +91,12 @@ function Doc({ path }: Pick<DocPageProps, 'path'>) {
   if (markThen !== mark && !isAsking) setMarkThen(mark);
   const heard = markThen ?? mark;
   const line = choice === undefined ? (heard ?? undefined) : chosen;
+  /** An agent may have edited the document since it was read here. */
+  const findLine = async () => {
+    if (line === undefined) return undefined;
+    const later = await fetchDocIfChanged(path, doc.data?.mtime ?? 0, { at });
+    return lineInLater(line, text, later.text);
+  };
   const choose = (event: MouseEvent) => {
     const tapped = tappedLine(event);
     if (tapped !== undefined) setChoice(tapped === chosen ? undefined : tapped);
@@ -107,7 +113,9 @@ function Doc({ path }: Pick<DocPageProps, 'path'>) {
           draftKey={draftKey}
           title={title}
           chats={[]}
-          ask={(message) => askAboutDoc(path, { text: message, line }, { at })}
+          ask={async (message) =>
+            askAboutDoc(path, { text: message, line: await findLine().catch(() => line) }, { at })
+          }
           about={
             <AskedLine
               text={text}

@@ -130,3 +130,11 @@ export const documentTexts = (blocks: Block[]): SourceText[] =>
     if (block.kind === 'quote') return documentTexts(block.blocks);
     return block.kind === 'rule' ? [] : [block];
   });
+
+/** Where the text of a line stands in a later version of its document: the nearest place, if it is there several times. */
+export function lineInLater(line: number, source: string, later: string): number {
+  const textsOf = (version: string) => documentTexts(markdownBlocks(version));
+  const text = textsOf(source).find((one) => one.line === line)?.text;
+  const places = textsOf(later).flatMap((one) => (one.text === text ? one.line : []));
+  return places.sort((one, other) => Math.abs(one - line) - Math.abs(other - line))[0] ?? line;
+}

@@ -156,7 +156,7 @@ function locationWarnings(status: PhoneLocationStatus): LocationText[] {
 /** The sites that the server may read over this phone's connection. */
 function FetchSites() {
   const t = useTexts(locationTexts);
-  const { value: sites, change } = useSettings().fetchSites;
+  const { value: sites, change, error } = useSettings().fetchSites;
   if (!sites?.length) return null;
   return (
     <Stack title={t('settings.fetchSites')}>
@@ -182,6 +182,7 @@ function FetchSites() {
           />
         ))}
       </List>
+      <ErrorLine text={error} />
     </Stack>
   );
 }

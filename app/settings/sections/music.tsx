@@ -28,12 +28,12 @@ const musicAppTexts = [
 /** The phone's music app to which the radio hands its songs. */
 function MusicApp() {
   const t = useTexts(musicAppTexts);
-  const { value: state, change } = useSettings().handoff;
+  const { value: state, change, error } = useSettings().handoff;
   if (!state) return null;
 
   const choose = (target: string) => {
     const next = { ...state, target };
-    change(next, async () => ((await setHandoffTarget(target)) ? next : null));
+    change(next, () => setHandoffTarget(target).then(() => next));
   };
 
   return (
@@ -41,6 +41,7 @@ function MusicApp() {
       <SelectRow
         label={t('settings.musicApp')}
         value={state.target}
+        error={error}
         onChange={choose}
         options={[
           { value: '', label: t('settings.musicAppAny') },

@@ -67,7 +67,7 @@ export class YoutubePlayback {
     if (this.state.get().listening) return this.backToVideo();
     this.setViewerOpen(true);
     const start = await this.pauseOnServer();
-    if (start !== undefined) this.continueFrom(start);
+    if (start !== undefined) this.continueFrom(start, true);
   }
 
   /** The ref callback of the embedded player's frame. */
@@ -105,11 +105,12 @@ export class YoutubePlayback {
   async backToVideo(): Promise<void> {
     if (this.busy) return;
     this.busy = true;
+    const { viewerOpen } = this.state.get();
     const start = Math.max(0, (await this.pauseOnServer()) ?? this.position());
     this.busy = false;
     this.coolDownUntil = 0;
     this.update({ listening: false, note: undefined });
-    this.continueFrom(start);
+    this.continueFrom(start, viewerOpen);
   }
 
   /** A video that was playing carries on as sound. */
@@ -125,7 +126,9 @@ export class YoutubePlayback {
     postPlayerCommand(this.frame, 'pauseVideo');
   }
 
-  private continueFrom(start: number): void {
+  /** A viewer that was open before the server answered may have been closed since, and stays so. */
+  private continueFrom(start: number, wasOpen: boolean): void {
+    if (wasOpen && !this.state.get().viewerOpen) return;
     if (this.frame) {
       postPlayerCommand(this.frame, 'seekTo', [start, true]);
       postPlayerCommand(this.frame, 'playVideo');

@@ -1,5 +1,5 @@
 import * as v from 'valibot';
-import { callParsed, fireAndForget, registerNativePlugin, succeeds } from '~/core/native/bridge';
+import { callParsed, fireAndForget, registerNativePlugin } from '~/core/native/bridge';
 import { flag, list, text } from '~/lib/data/fields';
 
 interface HandoffPlugin {
@@ -20,5 +20,6 @@ const state = v.object({
 
 /** The music app of the phone that the radio hands over to. */
 export const handoffState = () => callParsed(null, state, () => plugin.state());
-export const setHandoffTarget = (target: string) => succeeds(() => plugin.setTarget({ target }));
+/** Rejects with what the phone says against it. */
+export const setHandoffTarget = (target: string) => plugin.setTarget({ target });
 export const openHandoffAccess = () => fireAndForget(() => plugin.openAccess());

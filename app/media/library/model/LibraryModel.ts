@@ -43,7 +43,7 @@ export interface LibraryView {
   query: string;
   /** The keys of the folded groups. */
   folded: string[];
-  /** The person or genre that is open in its sub-view. */
+  /** The key of the person or genre that is open in its sub-view. */
   opened?: string;
   /** The query searches the catalogue, not the user's own rows. */
   searching: boolean;

@@ -1,3 +1,4 @@
+import type { ComponentProps } from 'react';
 import { formatClock } from '~/i18n/formatClock';
 import { useTranslate } from '~/i18n/runtime';
 import { useTicker } from '~/lib/clock';
@@ -6,11 +7,19 @@ import { Key } from '~/shell/ui/Key';
 import { Note } from '~/shell/ui/Note';
 import { StopIcon } from '~/speech/player/kit/icons';
 import { Equaliser } from '~/speech/player/kit/PlayerKey';
+import { PlayedContext, usePlayerPress } from '~/speech/player/kit/usePlayerPress';
 import { useSongBackToReply, useStepNext } from '~/speech/player/playerSteps';
 import { StepKey } from '~/speech/player/StepKey';
 import { TuneLevel } from '~/speech/song/levels/SongVolume';
 import { DislikeIcon, KeepIcon, LikeIcon, RadioIcon } from '~/speech/song/songIcons';
-import { hasVideoId, type PlayingSong, songHint, songPosition, songTitleParts } from '~/speech/song/state/playingSong';
+import {
+  hasVideoId,
+  type PlayingSong,
+  songHint,
+  songIdentity,
+  songPosition,
+  songTitleParts,
+} from '~/speech/song/state/playingSong';
 import { useSongActions } from '~/speech/song/state/songActions';
 import { useSongVotes } from '~/speech/song/state/songVotes';
 import { useSong } from '~/speech/song/useSong';
@@ -35,6 +44,12 @@ function SongProgress({ song }: { song: PlayingSong }) {
   );
 }
 
+/** A key that means the song which one heard as the press began. */
+function SongKey({ onClick, ...rest }: Omit<ComponentProps<typeof Key>, 'onClick'> & { onClick: () => void }) {
+  const press = usePlayerPress();
+  return <Key {...rest} onPointerDownCapture={press.onPointerDownCapture} onClick={() => press.run(onClick)} />;
+}
+
 function SongChips({ song }: { song: PlayingSong }) {
   const t = useTranslate();
   const actions = useSongActions();
@@ -46,7 +61,7 @@ function SongChips({ song }: { song: PlayingSong }) {
     <>
       <div className="song-now-chips">
         {!song.tune && (
-          <Key
+          <SongKey
             on={song.kept}
             aria-pressed={song.kept}
             aria-label={t(song.kept ? 'song.kept' : 'song.keepLabel')}
@@ -55,14 +70,14 @@ function SongChips({ song }: { song: PlayingSong }) {
             onClick={actions.keep}
           >
             <KeepIcon /> {t(song.kept ? 'song.kept' : 'song.keep')}
-          </Key>
+          </SongKey>
         )}
-        <Key aria-label={t('song.stopLabel')} waits={busy} onClick={actions.stop}>
+        <SongKey aria-label={t('song.stopLabel')} waits={busy} onClick={actions.stop}>
           <StopIcon /> {t('song.stop')}
-        </Key>
+        </SongKey>
         {!song.tune && song.key && (
           <>
-            <Key
+            <SongKey
               on={liked}
               aria-label={t(liked ? 'song.liked' : 'song.likeLabel')}
               disabled={hasVoted}
@@ -70,16 +85,16 @@ function SongChips({ song }: { song: PlayingSong }) {
               onClick={actions.like}
             >
               <LikeIcon on={liked} /> {t(liked ? 'song.liked' : 'song.like')}
-            </Key>
-            <Key aria-label={t('song.dislikeLabel')} disabled={hasVoted} waits={busy} onClick={actions.dislike}>
+            </SongKey>
+            <SongKey aria-label={t('song.dislikeLabel')} disabled={hasVoted} waits={busy} onClick={actions.dislike}>
               <DislikeIcon /> {t('song.dislike')}
-            </Key>
+            </SongKey>
           </>
         )}
         {hasVideoId(song) && (
-          <Key aria-label={t('song.radioLabel')} waits={busy} onClick={actions.radio}>
+          <SongKey aria-label={t('song.radioLabel')} waits={busy} onClick={actions.radio}>
             <RadioIcon /> {t(actions.busy === 'radio' ? 'song.radioStarting' : 'song.radio')}
-          </Key>
+          </SongKey>
         )}
       </div>
       {actions.error && <Note failed>{t('song.failed', { error: actions.error })}</Note>}
@@ -117,7 +132,9 @@ export function SongNowPanel({ back, onReply }: SongNowPanelProps) {
       </div>
       <SongProgress song={song} />
       {song.tune && <TuneLevel />}
-      <SongChips song={song} />
+      <PlayedContext value={songIdentity(song)}>
+        <SongChips song={song} />
+      </PlayedContext>
       {!song.tune && <p className="hint">{t(songHint(song))}</p>}
     </section>
   );
