@@ -32,11 +32,14 @@ export function serverRecord<T extends object>(
   }
   const fetch = (owner: Owner) => changes.readOver(...placeOf(owner), async () => (await read(owner)).record);
 
-  /** Sends a change. `apply` makes it in what is read later, with those fields that the server has answered. */
-  async function change(body: object, apply: (now: T, told: Partial<T>) => T, owner: Owner): Promise<T> {
+  /**
+   * Sends a change. `apply` makes it in what is read later, with those fields that the server has answered. It takes a
+   * default from `read`, as `now` may still have an earlier choice in its place.
+   */
+  async function change(body: object, apply: (now: T, told: Partial<T>, read: T) => T, owner: Owner): Promise<T> {
     const { session } = owner;
     const { record, told } = parse(await save(path, { ...body, ...(session && { session }) }, rawAnswer, owner));
-    changes.note(...placeOf(owner), (now) => apply(now, told));
+    changes.note(...placeOf(owner), (now, read) => apply(now, told, read));
     if (isWhole(told)) return record;
     // It is changed, whether or not that can be read.
     return fetch(owner).catch((error) => changes.now(...placeOf(owner)) ?? Promise.reject(error));

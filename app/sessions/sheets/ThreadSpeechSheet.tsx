@@ -7,6 +7,7 @@ import {
   setThinkingSpeech,
   type Voice,
 } from '~/core/api/speech/voices';
+import { unlessRefused } from '~/core/net/apiError';
 import { setSettingsServer } from '~/core/net/routing/pinnedServers';
 import { serverOf } from '~/core/net/routing/threadServers';
 import { sessionTitle } from '~/core/sessions/rows/knownSessions';
@@ -14,8 +15,9 @@ import type { SessionRow } from '~/core/sessions/rows/sessionRow';
 import { useSpeechDefault } from '~/core/speech/speechDefault';
 import { languageName } from '~/i18n/languageNames';
 import { type Translate, useTranslate } from '~/i18n/runtime';
-import { useAction } from '~/lib/async/useAction';
+import { useLateFailure } from '~/lib/async/lateFailure';
 import { useLoad } from '~/lib/async/useLoad';
+import { type Saved, useSaved } from '~/lib/async/useSaved';
 import { own as ownValue } from '~/lib/data/records';
 import { dotted } from '~/lib/text';
 import { ChoiceMenu } from '~/sessions/ChoiceSheet';
@@ -56,34 +58,46 @@ function voiceGroups(choice: VoiceChoice) {
 const defaultVoiceName = ({ voices, default_voice: id }: VoiceChoice) =>
   voices.find(({ name }) => name === id || name === `edge:${id}`)?.label || id;
 
+/** A setting of one thread; undefined until it has loaded. A sheet that opens while it is being saved shows the change, too. */
+function useThreadSetting<T>(
+  session: string,
+  label: string,
+  read: (session: string) => Promise<T>,
+  save: (value: T) => Promise<T>,
+): Saved<T | undefined> {
+  const { data } = useLoad([session], () => read(session));
+  const begin = useLateFailure();
+  return useSaved<T | undefined>(
+    data,
+    async (value) => value && save(value),
+    unlessRefused(() => read(session)),
+    { name: `${label} ${session}`, begin: () => begin(dotted(sessionTitle(session), label)) },
+  );
+}
+
 /** Picks the voice that reads one thread. Shows nothing until the server has listed its voices. */
 function SessionVoicePicker({ session }: { session: string }) {
   const t = useTranslate();
-  const choice = useLoad([session], () => fetchSessionVoice(session));
+  const setting = useThreadSetting(session, t('settings.voice'), fetchSessionVoice, ({ voice }) =>
+    setSessionVoice(session, voice ?? null),
+  );
   const at = serverOf(session);
   const phoneSpeaks = useLoad([at], (signal) => fetchVoiceSettings({ signal, at })).data?.mode === 'phone';
-  const action = useAction();
-  if (!choice.data) return null;
+  const { value: choice, set, error } = setting;
+  if (!choice) return null;
 
-  const current = choice.data.voice ?? '';
-  const groups = voiceGroups(choice.data);
+  const current = choice.voice ?? '';
+  const groups = voiceGroups(choice);
   const chosen = groups.flatMap(({ voices }) => voices).find(({ name }) => name === current);
-  const change = (voice: string) => {
-    const send = async () => choice.setData(await setSessionVoice(session, voice || null));
-    return action.run('change', send, dotted(sessionTitle(session), t('settings.voice')));
-  };
   return (
     <section className="session-voice">
       <h3>{t('settings.voice')}</h3>
       <Select
         aria-label={t('settings.voice')}
         value={current}
-        aria-disabled={action.busy || undefined}
-        onChange={(event) => change(event.target.value)}
+        onChange={(event) => set({ ...choice, voice: event.target.value || undefined })}
       >
-        <option value="">
-          {[t('thread.voiceDefault'), defaultVoiceName(choice.data)].filter(Boolean).join(' — ')}
-        </option>
+        <option value="">{[t('thread.voiceDefault'), defaultVoiceName(choice)].filter(Boolean).join(' — ')}</option>
         {current && !chosen && <option value={current}>{current}</option>}
         {groups.map(({ label, voices }) => (
           <optgroup key={voices[0]?.name} label={label}>
@@ -95,7 +109,7 @@ function SessionVoicePicker({ session }: { session: string }) {
           </optgroup>
         ))}
       </Select>
-      {action.error && <Note failed>{t('thread.notChanged', { why: action.error.message })}</Note>}
+      {error && <Note failed>{t('thread.notChanged', { why: error.message })}</Note>}
       <p className="hint">{t('thread.voiceNote')}</p>
       {phoneSpeaks && chosen && isServerOnlyVoice(chosen) && (
         <p className="hint" data-testid="session-voice-server-note">
@@ -109,15 +123,13 @@ function SessionVoicePicker({ session }: { session: string }) {
 /** Whether a thread's agent has its thinking read aloud. Shows nothing until the server has said. */
 function ThinkingSpeechSwitch({ session }: { session: string }) {
   const t = useTranslate();
-  const state = useLoad([session], () => fetchThinkingSpeech(session));
-  const action = useAction();
-  if (!state.data) return null;
+  const setting = useThreadSetting(session, t('thread.thinkingSpeech'), fetchThinkingSpeech, ({ enabled, own }) =>
+    setThinkingSpeech(session, own ? enabled : null),
+  );
+  const { value: thinking, set, error } = setting;
+  if (!thinking) return null;
 
-  const { enabled, supported, own } = state.data;
-  const change = (next: boolean | null) => {
-    const send = async () => state.setData(await setThinkingSpeech(session, next));
-    return action.run('change', send, dotted(sessionTitle(session), t('thread.thinkingSpeech')));
-  };
+  const { enabled, supported, own } = thinking;
   return (
     <div>
       <SwitchRow
@@ -125,15 +137,10 @@ function ThinkingSpeechSwitch({ session }: { session: string }) {
         hint={t(supported ? 'thread.thinkingSpeechNote' : 'thread.thinkingSpeechUnavailable')}
         checked={enabled}
         disabled={!supported && !enabled}
-        busy={action.busy}
-        error={action.error && t('thread.notChanged', { why: action.error.message })}
-        onChange={change}
+        error={error && t('thread.notChanged', { why: error.message })}
+        onChange={(next) => set({ ...thinking, enabled: next, own: true })}
       />
-      {own && (
-        <Key waits={action.busy} onClick={() => change(null)}>
-          {t('thread.backToDefault')}
-        </Key>
-      )}
+      {own && <Key onClick={() => set({ ...thinking, own: false })}>{t('thread.backToDefault')}</Key>}
     </div>
   );
 }

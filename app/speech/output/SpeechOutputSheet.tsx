@@ -1,5 +1,10 @@
 import { useEffect, useEffectEvent, useState } from 'react';
-import { type AudioOutput, fetchAudioTargets, setAudioTarget } from '~/core/api/speech/audioOutputs';
+import {
+  type AudioOutput,
+  fetchAudioTargets,
+  setAudioTarget,
+  useWithChosenOutputs,
+} from '~/core/api/speech/audioOutputs';
 import { isNative } from '~/core/native/bridge';
 import { usePageServer } from '~/core/pairing/pageServer';
 import { useDemoMode } from '~/core/pairing/pairingHooks';
@@ -73,26 +78,17 @@ export function SpeechOutputSheet({ server, onClose, onChanged }: SpeechOutputSh
   const t = useTranslate();
   const page = usePageServer();
   const [at] = useState(server ?? page);
-  const outputs = useLoad(
-    'speech',
-    async (signal) => (await fetchAudioTargets({ at, signal })).channels.speech ?? null,
-  );
+  const outputs = useLoad('speech', (signal) => fetchAudioTargets({ at, signal }));
   const change = useAction();
   const demo = useDemoMode();
-  const [wanted, setWanted] = useState<string | null>(null);
-  const saved = outputs.data;
-  const channel =
-    saved && change.busy
-      ? { ...saved, next: wanted ?? 'default', overridden: saved.overridden || wanted !== null }
-      : saved;
+  const channel = useWithChosenOutputs(at, outputs.data)?.channels.speech;
   const chosen = channel && chosenOutput(channel);
 
   const choose = (name: string | null) => {
     const send = async () => {
-      setWanted(name);
       const answer = await setAudioTarget('speech', name, at);
-      const options = answer.options.length > 0 ? answer.options : (saved?.options ?? []);
-      outputs.setData({ ...answer, options });
+      const options = answer.options.length > 0 ? answer.options : (channel?.options ?? []);
+      outputs.setData(({ channels }) => ({ channels: { ...channels, speech: { ...answer, options } } }));
       const output = chosenOutput(answer);
       onChanged?.(options.find((option) => option.name === output)?.label || output);
     };
@@ -106,7 +102,7 @@ export function SpeechOutputSheet({ server, onClose, onChanged }: SpeechOutputSh
       title={t('thread.speechPlaysOn')}
       onClose={onClose}
     >
-      <LoadState of={outputs} empty={saved === null && t('thread.notAvailable')} />
+      <LoadState of={outputs} empty={outputs.data && !channel && t('thread.notAvailable')} />
       {!isNative() && !demo && <SpeakHereRow onMayBeListed={outputs.reload} />}
       {channel && (
         <ChoiceList
@@ -121,7 +117,7 @@ export function SpeechOutputSheet({ server, onClose, onChanged }: SpeechOutputSh
       )}
       <ActionNote of={change} />
       <KeyRow>
-        {channel?.overridden && (
+        {(channel?.overridden || change.busy) && (
           <Key waits={change.busy} onClick={() => choose(null)}>
             {t('thread.backToDefault')}
           </Key>

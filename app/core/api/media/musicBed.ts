@@ -71,16 +71,12 @@ export const setMusicBedSource = (source: string, style: string, at: string) => 
 export const saveMusicBedSettings = (values: Record<string, number | boolean | string | null>, at: string) =>
   record.change(
     { settings: values },
-    (now, told) => {
+    (now, told, read) => {
       const change = (setting: MusicBedSetting) => {
         const value = values[setting.id];
-        return (
-          told.settings?.find(({ id }) => id === setting.id) ?? {
-            ...setting,
-            value: value ?? setting.value,
-            set: value !== null,
-          }
-        );
+        const isSame = ({ id }: MusicBedSetting) => id === setting.id;
+        const held = read.settings.find(isSame)?.value;
+        return told.settings?.find(isSame) ?? { ...setting, value: value ?? held, set: value !== null };
       };
       return { ...now, settings: now.settings.map((setting) => (setting.id in values ? change(setting) : setting)) };
     },

@@ -5,6 +5,7 @@ const load = async () => ({
   ...(await import('./agents')),
   ...(await import('./harnesses')),
   ...(await import('./models')),
+  ...(await import('./presets')),
   ...(await import('./settings')),
   ...(await import('~/core/api/account/outsideAccounts')),
   ...(await import('~/core/api/conversations/repository')),
@@ -86,6 +87,23 @@ test.each<[() => Promise<unknown>, object, object]>([
     expect(await change()).toMatchObject(after);
   },
 );
+
+test.each<[() => Promise<unknown>, () => Promise<unknown>, object]>([
+  [
+    () => api.saveMusicBedSettings({ gap: 9 }, home),
+    () => api.saveMusicBedSettings({ gap: null }, home),
+    { settings: [{ id: 'gap', value: 2, set: false }] },
+  ],
+  [
+    () => api.savePersonaScope({ trusted_models: ['large'] }, at),
+    () => api.savePersonaScope({ trusted_models: null }, at),
+    { scope: {}, trusted_models: ['small'] },
+  ],
+])('a return to the default shows what the server has, not what was chosen before: %#', async (choose, reset, held) => {
+  record = held;
+  await choose();
+  expect(await reset()).toMatchObject(held);
+});
 
 test('what is ticked or chosen within seconds stays, though the server only acknowledges and is behind', async () => {
   const choices = ['ann', 'bo', 'cy'].map((name) => ({ name }));

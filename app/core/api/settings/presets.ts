@@ -78,7 +78,7 @@ function withScope(now: PersonaScope, change: ScopeChange, answered: PersonaScop
 export async function savePersonaScope(change: ScopeChange, options: ServerOptions, before?: PersonaScope) {
   const madeIn = (now: PersonaScope) => (before ? rebased(change, before, now) : change);
   const body = before ? madeIn(await scopeRecord.readToSend(options)) : change;
-  return scopeRecord.change(body, (now, told) => withScope(now, madeIn(now), { ...now, ...told }), options);
+  return scopeRecord.change(body, (now, told, read) => withScope(now, madeIn(now), { ...read, ...told }), options);
 }
 
 /** A loose object, so that fields added by a newer server survive saving the preset. */

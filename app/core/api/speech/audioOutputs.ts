@@ -6,15 +6,22 @@ import { flag, id, list, maybe, number, text, texts, unlessFalse } from '~/lib/d
 const houseSpeaker = v.object({ id, label: text, on: flag, volume: number, connected: unlessFalse });
 
 /** The output for one kind of audio. */
-export const audioOutput = v.object({
-  /** `current` is playing now, `next` is selected, `default` applies without a selection. */
-  ...texts('current', 'next', 'default'),
-  /** The user has chosen an output in place of the default. */
-  overridden: flag,
-  options: list(v.object({ name: v.string(), ...texts('label', 'why'), available: unlessFalse })),
-  /** The speakers of the house; null when their system does not answer. */
-  rooms: maybe(v.nullable(list(houseSpeaker))),
-});
+export const audioOutput = v.pipe(
+  v.object({
+    /** `current` is playing now, `next` is selected, `default` applies without a selection. */
+    ...texts('current', 'next', 'default'),
+    /** The user has chosen an output in place of the default. */
+    overridden: flag,
+    options: list(v.object({ name: v.string(), ...texts('label', 'why'), available: unlessFalse })),
+    /** The speakers of the house; null when their system does not answer. */
+    rooms: maybe(v.nullable(list(houseSpeaker))),
+  }),
+  // For speech, a server may only tell which one it uses.
+  v.transform((output) => {
+    const { current, next, default: standard, overridden } = output;
+    return { ...output, next: next || (overridden || current !== standard ? current : 'default') };
+  }),
+);
 export type AudioOutput = v.InferOutput<typeof audioOutput>;
 export type HouseSpeaker = v.InferOutput<typeof houseSpeaker>;
 
@@ -24,15 +31,20 @@ const audioTargets = v.object({ channels: v.fallback(channels, {}) });
 const changes = changesOver<v.InferOutput<typeof audioTargets>>();
 
 export const fetchAudioTargets = (options: ServerOptions) =>
-  changes.readOver(options.at, () => get('/audio/targets', audioTargets, options));
+  changes.read(options.at, () => get('/audio/targets', audioTargets, options));
+/** The outputs as read, with what was chosen here since. */
+export const useWithChosenOutputs = changes.useOver;
 
 /** Null goes back to the default. Where it plays by then, only the server knows. */
 export async function setAudioTarget(channel: 'speech' | 'music', target: string | null, at: string) {
-  const answer = await save('/audio/target', { channel, target }, audioOutput, { at });
-  const chosen = { next: target ?? 'default', overridden: target !== null };
-  changes.note(at, ({ channels: { [channel]: output, ...others } }) => ({
-    channels: { ...others, [channel]: output && { ...output, ...chosen } },
-  }));
+  const choose = (output: AudioOutput) => ({ ...output, next: target ?? 'default', overridden: target !== null });
+  const answer = await changes.make(
+    at,
+    ({ channels: { [channel]: output, ...others } }) => ({
+      channels: { ...others, [channel]: output && choose(output) },
+    }),
+    () => save('/audio/target', { channel, target }, audioOutput, { at }),
+  );
   if (answer.current || answer.options.length) return answer;
-  return (await fetchAudioTargets({ at })).channels[channel] ?? { ...answer, ...chosen };
+  return choose((await fetchAudioTargets({ at })).channels[channel] ?? answer);
 }

@@ -4,8 +4,10 @@ import { serverRecord } from '~/core/api/serverRecord';
 import { refusal } from '~/core/net/apiError';
 import { routedFetch } from '~/core/net/request';
 import { isSameServer } from '~/core/net/routing/byServer';
+import { serverOf } from '~/core/net/routing/threadServers';
 import { serversInUse } from '~/core/pairing/pairings';
-import { flag, flags, list, maybe, maybeNumbers, text, texts, unlessFalse } from '~/lib/data/fields';
+import { flags, list, maybe, maybeNumbers, text, texts, unlessFalse } from '~/lib/data/fields';
+import { fetchThinkingDefault } from './speechSettings';
 
 const voice = v.object({
   name: v.string(),
@@ -112,18 +114,30 @@ export const setSessionVoice = (session: string, voice: string | null) =>
     session,
   });
 
-const threadThinking = serverRecord(
+/** `own`: the thread has its own choice. `enabled` is unknown after a return to the default that was only acknowledged. */
+const threadThinking = serverRecord<{ enabled?: boolean; supported: boolean; own: boolean }>(
   '/session/thinking-speech',
-  v.object({ ...flags('enabled', 'supported'), /** The thread has its own choice. */ own: flag }),
+  v.object(flags('enabled', 'supported', 'own')),
   ({ supported }) => supported !== undefined,
 );
 
+async function withDefault(session: string, asked: ReturnType<typeof threadThinking.fetch>) {
+  const { enabled, ...thinking } = await asked;
+  if (enabled !== undefined) return { ...thinking, enabled };
+  // A server without a default reads no thinking aloud.
+  const standard = await fetchThinkingDefault({ at: serverOf(session) }).catch(() => ({ enabled: false }));
+  return { ...thinking, ...standard };
+}
+
 /** Whether the agent's thinking is read aloud in a thread. */
-export const fetchThinkingSpeech = (session: string) => threadThinking.fetch({ session });
+export const fetchThinkingSpeech = (session: string) => withDefault(session, threadThinking.fetch({ session }));
 /** Null goes back to the default. */
-export const setThinkingSpeech = (session: string, enabled: boolean | null) =>
-  threadThinking.change(
+export function setThinkingSpeech(session: string, enabled: boolean | null) {
+  const own = enabled !== null;
+  const change = threadThinking.change(
     { enabled },
-    (now, told) => ({ ...now, enabled: enabled ?? now.enabled, own: enabled !== null, ...told }),
+    (now, told, read) => ({ ...now, enabled: enabled ?? (read.own ? undefined : read.enabled), own, ...told }),
     { session },
   );
+  return withDefault(session, change);
+}

@@ -11,7 +11,7 @@ export function changesByList<T>() {
   return {
     make: <A>(name: string, at: string, apply: (list: T) => T, send: () => Promise<A>): Promise<A> =>
       of(name).make(at, apply, send),
-    note: (name: string, at: string, apply: (list: T) => T) => of(name).note(at, apply),
+    note: (name: string, at: string, apply: (now: T, read: T) => T) => of(name).note(at, apply),
     read: (name: string, at: string, fetch: () => Promise<T>): Promise<T> => of(name).read(at, fetch),
     readOver: (name: string, at: string, fetch: () => Promise<T>): Promise<T> => of(name).readOver(at, fetch),
     readToSend: (name: string, at: string, fetch: () => Promise<T>): Promise<T> => of(name).readToSend(at, fetch),

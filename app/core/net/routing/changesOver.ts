@@ -9,8 +9,11 @@ import { steadyNow } from '~/lib/time';
 import { byServer, serverKeyAt } from './byServer';
 
 interface Change<T> {
-  /** Makes the change in what was read. Where that has it already, this changes nothing. */
-  apply: (read: T) => T;
+  /**
+   * Makes the change in `now`: what was read, with the changes before this one. Where that has it already, this changes
+   * nothing. What only the server knows, such as a default, is taken from `read`.
+   */
+  apply: (now: T, read: T) => T;
   /** When the server answered it, in ms; infinite until then. */
   at: number;
   /** A read has it, so it lies over no more. */
@@ -44,7 +47,7 @@ export function changesOver<T>(name?: string) {
   const all = byServer(store, noChanges);
   const lastReads = byServer<T | undefined>(mergedStore({}), undefined);
   const applyAll = (changes: readonly Change<T>[], read: T): T =>
-    changes.reduce((shown, { apply, isShown }) => (isShown ? shown : apply(shown)), read);
+    changes.reduce((shown, { apply, isShown }) => (isShown ? shown : apply(shown, read)), read);
   for (const { server, at, was, now } of name ? recentlyKept().filter((one) => one.name === name) : []) {
     const change = { apply: (read: T) => changeLike(read, was, now) as T, at: steadyNow() - (Date.now() - at) };
     store.set((before) => ({ ...before, [server]: [...(before[server] ?? []), change] }));
@@ -60,7 +63,7 @@ export function changesOver<T>(name?: string) {
   /** Returns what forgets it again. */
   function keep(at: string, apply: Change<T>['apply'], was: T | undefined): () => void {
     if (!name || was === undefined) return () => {};
-    const change = { name, server: serverKeyAt(at), at: Date.now(), was, now: apply(was) };
+    const change = { name, server: serverKeyAt(at), at: Date.now(), was, now: apply(was, was) };
     kept.set([...recentlyKept(), change]);
     return () => kept.set((all) => all.filter((one) => !sameJson(one, change)));
   }
@@ -94,7 +97,7 @@ export function changesOver<T>(name?: string) {
       lastReads.set(at, () => read);
       const isExpired = ({ at: answeredAt }: Change<T>) => askedAt - answeredAt > longestLagMs;
       const isOver = (change: Change<T>) =>
-        change.isShown || (askedAt > change.at && (isExpired(change) || sameJson(change.apply(read), read)));
+        change.isShown || (askedAt > change.at && (isExpired(change) || sameJson(change.apply(read, read), read)));
       const changes = all.get(at);
       // A change may take back an earlier one. Until the read shows that, it can't show this one.
       const open = changes.findIndex((change) => !isOver(change));
@@ -112,7 +115,7 @@ export function changesOver<T>(name?: string) {
     async readToSend(at: string, fetch: () => Promise<T>): Promise<T> {
       const read = await fetch();
       const recent = all.get(at).filter((change) => steadyNow() - change.at <= longestLagMs);
-      return recent.reduce<T>((now, { apply }) => apply(now), read);
+      return recent.reduce<T>((now, { apply }) => apply(now, read), read);
     },
     /** Reads, and returns what to show. */
     async readOver(at: string, fetch: () => Promise<T>): Promise<T> {
