@@ -7,7 +7,7 @@ import { boxOf } from '~/core/sessions/drafts/box';
 import { readDraft } from '~/core/sessions/drafts/drafts';
 import { nowSeconds } from '~/lib/time';
 import { answered, askedNow } from './answered';
-import { answerQuestion, keepPicks, noteQuestion, onWordsLeft, readPicks } from './answers';
+import { answerQuestion, beginSpoken, keepPicks, noteQuestion, onWordsLeft, readPicks } from './answers';
 import { pruneSends } from './echoes';
 import type { Approval, ServerMessage } from './messageTypes';
 import { loadPendingSends } from './sends';
@@ -97,6 +97,25 @@ test('words that were sent without an answer may have arrived, unless the user h
   noteQuestion('changed since', null);
   expect(changed()).toEqual(returned);
 });
+
+test.each([
+  ['is still asked', (name: string) => noteQuestion(name, colour), true, []],
+  ['is over', (name: string) => noteQuestion(name, null), false, ['', 'Blue']],
+  ['gives way to another one', (name: string) => noteQuestion(name, asked('Which size?')), false, ['', 'Blue']],
+  ['was answered here', (name: string) => answer(name, taken, () => noteQuestion(name, null)), false, []],
+  ['could not be answered here', (name: string) => answer(name, failed), true, []],
+])(
+  'words that are being spoken for a question that %s are where the user can see them',
+  async (name, during, belong, told) => {
+    const left = vi.fn();
+    onWordsLeft(name, left);
+    const belongsThere = beginSpoken(name, colour.questions);
+    await during(name);
+    noteQuestion(name, belong ? colour : null);
+    expect([belongsThere('Blue'), readDraft(name).text]).toEqual(belong ? [true, ''] : [false, 'Blue']);
+    expect(left.mock.calls.map(([{ words }]) => words)).toEqual(told);
+  },
+);
 
 test('an answer ends the news of its question, and not that of the next one', async () => {
   vi.useFakeTimers({ now: 1_000_000 });

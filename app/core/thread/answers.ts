@@ -69,6 +69,7 @@ const ownWords = ({ picks }: BegunAnswer) =>
 /** What the user has written for a question that is over. */
 export interface LeftWords {
   session: string;
+  /** Empty while the user speaks them. */
   words: string;
   /** The question set that they answer. */
   questions: string;
@@ -111,6 +112,9 @@ export const readPicks = (session: string, questions: AskedQuestion[]): Pick[] |
   return begunAnswers.get().find((answer) => answer.session === session && answer.questions === key)?.picks;
 };
 
+/** Calls the listener when begun answers have changed, here or in another tab. Returns an unsubscribe function. */
+export const onPicksKept = begunAnswers.subscribe;
+
 /** Keeps what the user has chosen and written, until it is sent or the question is over. */
 export function keepPicks(session: string, questions: AskedQuestion[], picks: Pick[]): void {
   const key = questionSetKey(questions);
@@ -142,20 +146,49 @@ export const onWordsLeft = (session: string, listener: (left: LeftWords) => void
 export const onAnsweredElsewhere = (session: string, listener: () => void) =>
   onWordsLeft(session, ({ maybeSent }) => maybeSent || listener());
 
-/** Ends all answers of a thread but those to what it asks now. */
-function endAnswers(session: string, asked: Approval | null): LeftWords[] {
-  const isOver = (answer: BegunAnswer) =>
-    answer.session === session && answer.questions !== (asked && questionSetKey(asked.questions));
-  return giveUp(isOver);
-}
+/** Tells the answers of a thread to anything but what it asks now. */
+const overIn = (session: string, asked: Approval | null) => (answer: { session: string; questions: string }) =>
+  answer.session === session && answer.questions !== (asked && questionSetKey(asked.questions));
 
 /** Threads whose answer is on its way, with what they have asked since. Only the outcome tells what was taken. */
 const sending = new Map<string, Approval | null | undefined>();
 
+/** An answer that the user speaks, until its words are written down. */
+interface SpokenAnswer {
+  session: string;
+  questions: string;
+  /** Where the question was answered meanwhile. */
+  answered?: 'here' | 'elsewhere';
+}
+const spoken = new Set<SpokenAnswer>();
+
+/**
+ * Call it when the user begins to speak an answer. The returned function takes the words, and returns whether the answer can
+ * still have them. If not, they are in the thread's box.
+ */
+export function beginSpoken(session: string, questions: AskedQuestion[]): (words: string) => boolean {
+  const answer: SpokenAnswer = { session, questions: questionSetKey(questions) };
+  spoken.add(answer);
+  return (words) => {
+    spoken.delete(answer);
+    if (!answer.answered && !sending.has(session)) return true;
+    if (words) boxOf(session).put({ text: words }, 'apart');
+    if (words && answer.answered === 'elsewhere') wordsLeft.emit({ ...answer, words, maybeSent: false });
+    return false;
+  };
+}
+
 /** Notes what a thread asks now. An answer to anything else is over. */
 export function noteQuestion(session: string, asked: Approval | null): void {
-  if (sending.has(session)) sending.set(session, asked);
-  else for (const left of endAnswers(session, asked)) wordsLeft.emit(left);
+  if (sending.has(session)) return void sending.set(session, asked);
+  const isOver = overIn(session, asked);
+  const left = giveUp(isOver);
+  for (const answer of spoken) {
+    if (answer.answered || !isOver(answer)) continue;
+    answer.answered = 'elsewhere';
+    if (!left.length) left.push({ ...answer, words: '', maybeSent: false });
+  }
+  for (const words of left) wordsLeft.emit(words);
 }
 
 /** How answering went: the error is empty on success, and belongs to the question with that key, if any. */
@@ -226,7 +259,10 @@ export async function answerQuestion(
   settle?.(result.ok ? 'taken' : 'refused');
   const next = result.ok ? result.res.approval : result.approval;
   // What is left was not meant as the answer. Whoever hears of the answer must not take it for that of others.
-  if (result.ok) endAnswers(session, next);
+  if (result.ok) {
+    giveUp(overIn(session, next));
+    for (const answer of spoken) if (answer.session === session) answer.answered = 'here';
+  }
   noteAnswered(session, key, next, asked_at);
   if (result.ok) {
     // The agent may have asked something else since.

@@ -102,3 +102,13 @@ test('hands-free goes on with own words that were dictated or typed, and says a 
   draft.write(0, 'At home');
   expect(draft.nextPart()).toBe(0);
 });
+
+test('words that a form hears after it has gone join what was written in the next one', () => {
+  const questions = asked('two forms');
+  const [gone, shown] = [new AnswerDraft('s', questions), new AnswerDraft('s', questions)];
+  const stop = shown.follow();
+  shown.write(0, 'Home');
+  gone.add(0, 'by train');
+  expect(shown.picks.get()[0]).toMatchObject({ other: 'Home by train' });
+  stop();
+});

@@ -1,6 +1,7 @@
 import { boxOf } from '~/core/sessions/drafts/box';
-import { keepPicks, optionNumber, type Pick, type QuestionAnswer, readPicks } from '~/core/thread/answers';
+import { keepPicks, onPicksKept, optionNumber, type Pick, type QuestionAnswer, readPicks } from '~/core/thread/answers';
 import type { AskedQuestion } from '~/core/thread/messageTypes';
+import { sameJson } from '~/lib/data/records';
 import { createStore, type Store } from '~/lib/store';
 import { appendWords } from '~/shell/controls/mic/appendWords';
 
@@ -56,15 +57,34 @@ export class AnswerDraft {
   private typedAt?: number;
   /** What hands-free adds its words to, and what there is without those that are still being heard. */
   private continued?: { at: number; words: string; sure: string };
+  /** What was last stored of the answers. */
+  private kept?: Pick[];
 
   constructor(
     private readonly session: string,
     private readonly questions: AskedQuestion[],
   ) {
-    this.picks = createStore(readPicks(session, questions) ?? questions.map(startPick));
+    this.kept = readPicks(session, questions);
+    this.picks = createStore(this.kept ?? questions.map(startPick));
     this.lastSettled = questions.length - 1;
     // An earlier page has not sent them.
     if (this.isSettled()) this.reopenLast();
+  }
+
+  /**
+   * Shows what another tab adds, or a form that has gone while its words were written down. Returns an unsubscribe
+   * function.
+   */
+  follow(): () => void {
+    return onPicksKept(() => this.catchUp());
+  }
+
+  private catchUp(): void {
+    const kept = readPicks(this.session, this.questions);
+    if (!kept || sameJson(kept, this.kept)) return;
+    this.kept = kept;
+    this.continued = undefined;
+    this.picks.set(kept);
   }
 
   isComplete(): boolean {
@@ -105,6 +125,7 @@ export class AnswerDraft {
 
   /** Appends dictated words to the user's own words. */
   add(at: number, words: string): void {
+    this.catchUp();
     this.change(at, (question, pick) => writeOwn(question, pick, appendWords(pick.other, words)), false);
     this.keep();
   }
@@ -152,7 +173,8 @@ export class AnswerDraft {
 
   /** Outlives the page. */
   private keep(): void {
-    keepPicks(this.session, this.questions, this.picks.get());
+    this.kept = this.picks.get();
+    keepPicks(this.session, this.questions, this.kept);
   }
 
   private set(at: number, change: Partial<Pick>): void {

@@ -2,8 +2,7 @@ import { createRef, useEffect, useEffectEvent, useRef, useState } from 'react';
 import { useAnswerer, useAnswering } from '~/conversation/questions/answerContext';
 import { claimMic } from '~/core/device/oneMic';
 import { serverOf } from '~/core/net/routing/threadServers';
-import { boxOf } from '~/core/sessions/drafts/box';
-import type { AnswerResult } from '~/core/thread/answers';
+import { beginSpoken } from '~/core/thread/answers';
 import type { Approval } from '~/core/thread/messageTypes';
 import { loadWithTexts } from '~/lib/async/lazyPart';
 import { createStore, useStore } from '~/lib/store';
@@ -39,6 +38,7 @@ function useDictatedWords(questions: Approval['questions'], onHeard: (question: 
     // It comes while the user speaks. Without it, no word may be lost.
     const reader = loadWithTexts(() => import('./ownAnswer')).catch(() => undefined);
     listening.set(question);
+    const belongsHere = beginSpoken(session, questions);
     const unsubscribe = phraseListener.onClosed(() => setWriting(true));
     const { text, error } = await phraseListener.listen({ chime: true, server: serverOf(session), settleMs });
     unsubscribe();
@@ -46,7 +46,7 @@ function useDictatedWords(questions: Approval['questions'], onHeard: (question: 
     listening.set(nowhere);
     refusal.noteError(error);
     const words = (await reader)?.ownAnswer(text, startedAt, chips) ?? text;
-    if (words) onHeard(question, words);
+    if (belongsHere(words) && words) onHeard(question, words);
   };
   return {
     /** For each question's text box. */
@@ -81,30 +81,19 @@ export function useQuestionForm(approval: Approval) {
   const { busy, isBusy, error, run } = useAnswering(key);
   const [draft] = useState(() => new AnswerDraft(session, questions));
   const picks = useStore(draft.picks);
-  /** The answer is on its way, or has arrived. */
-  const hasLeft = useRef(false);
-  const dictation = useDictatedWords(questions, (at, words) => {
-    if (hasLeft.current) boxOf(session).put({ text: words }, 'apart');
-    else draft.add(at, words);
-  });
+  useEffect(() => draft.follow(), [draft]);
+  const dictation = useDictatedWords(questions, (at, words) => draft.add(at, words));
 
-  const leave = (request: () => Promise<AnswerResult>) =>
-    void run(async () => {
-      hasLeft.current = true;
-      const result = await request();
-      hasLeft.current = !result.error;
-      return result;
-    });
   const send = () => {
     if (!draft.isComplete()) return;
-    leave(async () => {
+    void run(async () => {
       const result = await answer(approval, answersOf(draft.picks.get()));
       if (result.error) draft.reopenLast();
       return result;
     });
   };
   const close = (message: string, typeInstead: boolean) => {
-    if (decline) leave(() => decline(approval, message, typeInstead));
+    if (decline) void run(() => decline(approval, message, typeInstead));
   };
 
   const speak = useEffectEvent((take: () => boolean, final = true) => {

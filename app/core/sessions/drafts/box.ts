@@ -331,10 +331,10 @@ export class Box {
   /** Frees the draft's place for something else. Returns the id of its words, which wait beside the box. */
   layAside(): string | undefined {
     const draft = this.draft.get();
-    const { id, text, replyTo, unsent } = draft;
+    const { id, text, at, replyTo, unsent } = draft;
     // What the server has stays there for the other devices. It has no file that is still on its way.
     const isServers = (text.trim() !== '' && !pendingFilesIn(text).length && isShared(this.key)) || undefined;
-    const words = { id, text, replyTo, unsent, choices: boxChoices(this.key), isServers };
+    const words = { id, text, replyTo, unsent, choices: boxChoices(this.key), isServers, at: isServers && at };
     // A file that was being chosen for an empty box comes there, too.
     this.waiting.set((all) => [...all.filter((one) => one.text.trim()), words]);
     if (this.key === newChatDraftKey) tabChoices.set(null);

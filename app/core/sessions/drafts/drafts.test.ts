@@ -163,6 +163,21 @@ test('what a page sends at its end replaces only what it has read', async () => 
   expect([server, beside()]).toMatchObject([{ text: 'At seven' }, ['At seven']]);
 });
 
+test.each([
+  ['keeps', undefined, 'Half a message'],
+  ['has lost', { text: '', at: 0 }, 'Message 3'],
+])('a draft waits beside a message that is changed, also if the server %s it', async (_, lost, expected) => {
+  box.write('Half a message');
+  await sync.syncDraft('a');
+  box.layAside();
+  box.put({ text: 'Message 3' });
+  // The page is put away before it has read the server's draft again.
+  sync.pushLast('a');
+  server = lost ?? server;
+  await sync.syncDraft('a');
+  expect([beside(), server]).toMatchObject([['Half a message'], { text: expected }]);
+});
+
 test('an answer from before the words were sent doesn’t bring them back', async () => {
   box.write('At six');
   await sync.syncDraft('a');

@@ -42,7 +42,7 @@ const waitingWords = v.object({
   hasBox: maybe(v.boolean()),
   /** They are the draft that the server has. */
   isServers: maybe(v.boolean()),
-  /** They were a draft of this time, in seconds, which the server has no more: another device may have sent it. */
+  /** They were a shared draft of this time, in seconds. Another device may have sent it. */
   at: maybe(v.number()),
 });
 /** Words beside a box: an edit that was begun, words for somebody else, a message that failed. */

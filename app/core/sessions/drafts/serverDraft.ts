@@ -2,7 +2,6 @@ import { fetchServerDraft, saveServerDraft } from '~/core/api/conversations/draf
 import { alone } from '~/core/device/livePages';
 import { addFiles, joinSharedFiles, pendingFilesIn, withoutPendingFiles } from '~/core/thread/sharedFiles';
 import { whenWorthRetry } from '~/lib/async/worthRetry';
-import { without } from '~/lib/data/lists';
 import { randomUuid } from '~/lib/data/randomUuid';
 import { holdsPhrase } from '~/lib/text';
 import { nowSeconds } from '~/lib/time';
@@ -80,20 +79,27 @@ export function holdBox(session: string): () => void {
   return () => void holds.delete(hold);
 }
 
-/** Puts the server's draft where it belongs. Returns whether this device may replace it. */
-function settle(session: string, theirs: ServerDraft): boolean {
+/** The words beside a box that are its server's draft. */
+const serversWords = (session: string) =>
+  waitingStore(session)
+    .get()
+    .filter(({ isServers }) => isServers);
+
+/** Puts the server's draft where it belongs. */
+function settle(session: string, theirs: ServerDraft): void {
   const [ours, waiting] = [readDraft(session), waitingStore(session)];
-  const isAside = waiting.get().some(({ isServers, text }) => isServers && text.trim() === theirs.text.trim());
+  const aside = serversWords(session);
+  const isAside = aside.some(({ text }) => text.trim() === theirs.text.trim());
   const isTouched = openBoxes.get(session) || [...holds].some((hold) => hold.session === session);
   const place = placeOf(theirs, { ours, taken: takenStore(session).get(), isTouched, isAside });
-  if (place === 'beside' && isAside) return false;
-  waiting.set((all) => without(all, ({ isServers }) => isServers === true));
+  if (place === 'beside' && isAside) return;
+  const isLost = !theirs.text && !theirs.at;
+  if (aside.length) waiting.set((all) => all.flatMap(({ isServers, ...words }) => (isServers && !isLost ? [] : words)));
   if (place === 'beside') {
-    waiting.set((all) => [...all, { id: randomUuid(), text: theirs.text, isServers: true }]);
-    return false;
+    waiting.set((all) => [...all, { id: randomUuid(), text: theirs.text, at: theirs.at, isServers: true }]);
+    return;
   }
   if (place === 'in the box') {
-    const isLost = !theirs.text && !theirs.at;
     const words = withoutPendingFiles(ours.text).trim();
     const pending = pendingFilesIn(ours.text);
     // What is on its way, such as a file or a spoken sentence, joins no other words than those it was meant for.
@@ -115,19 +121,19 @@ function settle(session: string, theirs: ServerDraft): boolean {
     }));
   }
   noteTaken(session, theirs.text);
-  return true;
 }
 
 /** The drafts that are being sent to their servers, by session. */
 const pushes = new Map<string, { text: string; sent: Promise<boolean> }>();
-/** The threads whose server had nothing else when it was last asked. */
-const mayReplace = new Set<string>();
+/** The threads whose draft could be read when the server was last asked. Nobody knows what a push to others would replace. */
+const known = new Set<string>();
 
 /** No page of the browser reads or writes the draft meanwhile, but for what a page sends at its end. */
 const aloneWithDraft = <T>(session: string, work: () => Promise<T>) => alone(`draft ${session}`, work);
 
-/** Sends the draft, unless the server has it. Resolves to whether it has it now. */
+/** Sends the draft, unless the server has it, or has what waits beside the box. Resolves to whether it has it now. */
 async function push(session: string, keepalive = false): Promise<boolean> {
+  if (serversWords(session).length) return false;
   const draft = readDraft(session);
   const text = offered(draft);
   const taken = takenStore(session).get();
@@ -167,19 +173,17 @@ async function readAndSend(session: string, isSent?: SentTest): Promise<boolean>
   try {
     read = await fetchServerDraft(session, AbortSignal.timeout(pullMs));
   } catch (error) {
-    // Nobody knows what a text from here would replace.
-    mayReplace.delete(session);
+    known.delete(session);
     if (!isShared(session) || openBoxes.has(session)) whenWorthRetry(error as Error, () => void syncDraft(session));
     return false;
   }
   // A device empties the server's draft only after it has sent it.
   const isOver = read.text !== '' && isSent?.(read.text, read.at);
-  const isFree = settle(session, isOver ? { text: '', at: nowSeconds() } : read);
+  settle(session, isOver ? { text: '', at: nowSeconds() } : read);
   if (isOver) noteTaken(session, read.text);
-  if (isFree) mayReplace.add(session);
-  else mayReplace.delete(session);
+  known.add(session);
   if (openBoxes.has(session)) openBoxes.set(session, true);
-  const pushed = isFree && push(session);
+  const pushed = push(session);
   // The device that has sent that draft empties it a moment later, and may meet the one from here in its place.
   if (isOver) takenStore(session).set((taken) => [...taken, '']);
   return pushed;
@@ -191,5 +195,5 @@ export const syncDraft = async (session: string, isSent?: SentTest): Promise<boo
 
 /** The page ends, or may end at any moment: there is no time to ask the server again. */
 export function pushLast(session: string): void {
-  if (mayReplace.has(session)) void push(session, true);
+  if (known.has(session)) void push(session, true);
 }

@@ -56,7 +56,7 @@ export function EndedNote({ ended: { need, result, label = '', left }, onClose }
       <Outcome failed onClose={onClose}>
         {t(left?.maybeSent ? 'thread.maybeSent' : 'pairAsk.answered')}
       </Outcome>
-      {left && (
+      {left?.words && (
         <ThreadLink thread={need} className="left-thread">
           <span className="dash-text">{left.words}</span>
           <ChevronRight size="1em" aria-hidden />
