@@ -1,4 +1,4 @@
-import { clearOfflineVideos } from '~/core/cache/offlineVideoDb';
+import { keepOfflineVideosOf } from '~/core/cache/offlineVideoDb';
 import { cachedThreads, dropCachedThread } from '~/core/cache/threads';
 import { shareQueue, shareUploads } from '~/core/files/ShareQueue';
 import { clearSharedFiles } from '~/core/native/files/shareIn';
@@ -16,7 +16,15 @@ import { writeStored } from '~/lib/storage';
 import { removeStored } from '~/lib/store';
 import { sleep } from '~/lib/time';
 import { type Pairing, readCurrentPairing, readOtherPairings } from './pairingStore';
-import { findPairing, makeCurrent, pairingForServer, serverKey, storedPairings, writeOtherPairings } from './pairings';
+import {
+  findPairing,
+  lastingKey,
+  makeCurrent,
+  pairingForServer,
+  serverKey,
+  storedPairings,
+  writeOtherPairings,
+} from './pairings';
 import { rereadSecure } from './secureStorage';
 import { baseKeyOf, currentServerBase } from './serverBase';
 import { resetAllServerStores } from './serverStore';
@@ -143,10 +151,9 @@ export async function forgetThreads(isOwn: (session: string) => boolean): Promis
   await Promise.all((await cachedThreads()).filter(isOwn).map(dropCachedThread));
 }
 
-async function forgetUser(): Promise<void> {
+function forgetUser(): void {
   removeStored(personalKeys);
   clearSharedFiles();
-  await Promise.race([clearOfflineVideos(), sleep(limitMs)]);
 }
 
 /** The next server takes over. What has gone makes room for it; should that not do, this device has none for now. */
@@ -177,7 +184,9 @@ export async function signOutOf({ key, revokes = false }: SignOut = {}): Promise
   else await writeOtherPairings(readOtherPairings().filter(({ token }) => token !== pairing.token));
   // The lists in memory have the threads of all servers. And from here on, an open thread is no longer stored.
   resetAllServerStores();
-  await Promise.all([forgetThreads(isOwn), wasLast && forgetUser()]);
+  if (wasLast) forgetUser();
+  const forgetVideos = keepOfflineVideosOf(storedPairings().map(lastingKey));
+  await Promise.all([forgetThreads(isOwn), Promise.race([forgetVideos, sleep(limitMs)])]);
   forgetMarks(isOwn);
   return revoked;
 }

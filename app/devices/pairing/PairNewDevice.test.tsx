@@ -1,7 +1,7 @@
 import { MemoryRouter } from 'react-router';
 import { beforeEach, expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
-import { askServerTime, fetchDeviceRules, fetchDevices } from '~/core/api/devices/devices';
+import { askServerTime, type DeviceEntry, fetchDeviceRules, fetchDevices } from '~/core/api/devices/devices';
 import {
   approvePairRequest,
   fetchPairRequest,
@@ -22,9 +22,11 @@ vi.mock('~/core/net/features/featureHooks', { spy: true });
 vi.mock('~/core/net/features/features', { spy: true });
 vi.mock('~/shell/pairing/relay/relay', { spy: true });
 
+const onPaired = vi.fn();
+
 function Sections() {
   const devices = useDevices();
-  const pairing = usePairNewDevice(devices, () => {});
+  const pairing = usePairNewDevice(devices, onPaired);
   if (!devices.list.data) return null;
   return <PairNewDeviceSections devices={devices} pairing={pairing} selecting={false} onSelect={() => {}} />;
 }
@@ -61,6 +63,32 @@ test('a code whose form was cancelled doesn’t show in the next form, which may
   answer({ code: 'ABCD', name: 'Tablet', expires: 0, links: { app: '' }, server: undefined });
   await name.fill('TV');
   await expect.element(get).toBeEnabled();
+});
+
+test.each([
+  ['the device of the code before it', ['Tablet', 'TV'], ['Tablet'], []],
+  ['that one and its own', ['Tablet', 'TV'], ['Tablet', 'TV'], ['TV']],
+  ['one that has chosen its own name', ['TV'], ['Den'], ['Den']],
+])('a code waits for its own device, and the list now shows %s', async (_case, codes, listed, joined) => {
+  const devices = listed.map((name) => ({ id: name, name }) as DeviceEntry);
+  let readBefore = Number.POSITIVE_INFINITY;
+  vi.mocked(makePairCode).mockImplementation(async ({ device: name }) => {
+    if (name === 'TV') {
+      readBefore = vi.mocked(fetchDevices).mock.calls.length;
+      vi.mocked(fetchDevices).mockResolvedValue({ devices, self: '', scope_choices: [] });
+    }
+    return { code: 'ABCD', name, expires: 0, links: { app: '' }, server: undefined };
+  });
+  await open();
+  for (const name of codes) {
+    await key('Pair a device').click();
+    await page.getByRole('textbox', { name: 'Name of the new device' }).fill(name);
+    await key('Get a code').click();
+    if (name !== 'TV') await key('Close').click();
+  }
+  await expect.poll(() => vi.mocked(fetchDevices).mock.calls.length).toBeGreaterThan(readBefore);
+  await new Promise((done) => setTimeout(done, 50));
+  expect(onPaired.mock.calls).toEqual(joined.map((id) => [id]));
 });
 
 const tv = { id: 'tv', name: 'TV' };

@@ -1,7 +1,7 @@
-import { useState } from 'react';
-import type { DeviceEntry } from '~/core/api/devices/devices';
+import { useRef, useState } from 'react';
 import type { PairCode } from '~/core/api/devices/pairRequests';
-import { clockSlack, serverTimeAt, useServerNowAt } from '~/core/net/routing/serverClock';
+import { longestLagMs } from '~/core/net/routing/changesOver';
+import { useServerNowAt } from '~/core/net/routing/serverClock';
 import { readDevices, withChanges } from '~/devices/list/changedDevices';
 import type { Devices } from '~/devices/list/useDevices';
 import { useReadingOn } from '~/devices/useReadingOn';
@@ -10,6 +10,7 @@ import { formatClock } from '~/i18n/formatClock';
 import { useTranslate } from '~/i18n/runtime';
 import { usePoller } from '~/lib/async/poller';
 import type { Id } from '~/lib/data/fields';
+import { steadyNow } from '~/lib/time';
 import { Qr } from '~/shell/controls/Qr';
 import { useFocusBack } from '~/shell/focus/useFocusInside';
 import { useBackClose } from '~/shell/overlay/backStack';
@@ -40,8 +41,8 @@ interface PairState {
   letInFor: ExpiryChoice;
   /** A TV's code from a link; each link is a new object. */
   tv?: { code: string; link: number };
-  /** The code on screen, the ids of the devices that were listed before it was made, and when that was, in seconds. */
-  minted?: { code: PairCode; known: Id[]; since: number };
+  /** The code on screen, and the ids of the devices that it wasn't made for. */
+  minted?: { code: PairCode; known: Id[] };
 }
 
 const closed: PairState = { name: '', enrol: false, letInFor: 'always' };
@@ -55,10 +56,24 @@ export function usePairNewDevice(devices: Devices, onPaired: (id: Id) => void) {
     if (code) setState({ ...closed, open: new AbortController(), tv: { code, link: Date.now() } });
   });
   const { minted, open } = state;
+  const readOn = useReadingOn(list);
+  /** When a device may last have joined that the list doesn't show yet. */
+  const letInAt = useRef(Number.NEGATIVE_INFINITY);
   const change = (fields: Partial<PairState>) => setState((now) => ({ ...now, ...fields }));
   const close = () => {
     open?.abort();
     setState(closed);
+  };
+
+  /** Call it when a device was let in, or may have been. */
+  const noteLetIn = () => {
+    letInAt.current = steadyNow();
+    readOn();
+  };
+  const openForm = () => {
+    change({ open: new AbortController() });
+    // Devices may have joined since the page was opened. The code is for none of them.
+    list.reload();
   };
 
   const mint = () => {
@@ -66,26 +81,26 @@ export function usePairNewDevice(devices: Devices, onPaired: (id: Id) => void) {
     if (!name) return action.setError(t('devices.needName'));
     const mintCode = async () => {
       const expires_at = await expiryAt(at, state.letInFor);
-      const since = serverTimeAt(at) / 1_000 - clockSlack;
       const code = await mintPairCodeRetrying({ device: name, enrol: state.enrol, expires_at }, { at });
       const known = rows.map(({ id }) => id);
       // The form may have been cancelled in the meantime, and another one opened.
-      setState((now) => (now.open === open ? { ...now, minted: { code, known, since } } : now));
+      setState((now) => (now.open === open ? { ...now, minted: { code, known } } : now));
     };
     void action.run('mint', mintCode, name);
   };
 
   const lookForNewcomer = async (signal: AbortSignal) => {
     const answer = await readDevices(at, signal).catch(() => undefined);
-    if (signal.aborted) return;
+    if (signal.aborted || !minted) return;
     // After a failure the list's own load shows what is wrong.
     if (!answer) return list.reload();
     list.setData(answer);
-    // The list may show only now what was paired before.
-    const isNew = ({ id, created }: DeviceEntry) =>
-      minted && !minted.known.includes(id) && (!created || created > minted.since);
-    const newcomer = withChanges(at, answer).devices.find(isNew);
-    if (!newcomer) return;
+    const { code, known } = minted;
+    const others = withChanges(at, answer).devices.filter(({ id }) => !known.includes(id));
+    // One that was let in before may be listed only now: until none can be missing, only the code's own name counts.
+    const mayMissSome = steadyNow() - letInAt.current < longestLagMs;
+    const newcomer = others.find(({ name }) => name === code.name) ?? (mayMissSome ? undefined : others[0]);
+    if (!newcomer) return change({ minted: { code, known: [...known, ...others.map(({ id }) => id)] } });
     close();
     onPaired(newcomer.id);
     action.setNote(t('devices.pairedNew', { name: newcomer.name }));
@@ -93,7 +108,7 @@ export function usePairNewDevice(devices: Devices, onPaired: (id: Id) => void) {
   // A list that was asked for before a change would undo it on screen.
   usePoller(lookForNewcomer, () => codePollMs, { enabled: minted !== undefined && !action.busy, whileHidden: true });
 
-  return { ...state, change, close, mint };
+  return { ...state, change, openForm, close, mint, noteLetIn };
 }
 
 type PairNewDevice = ReturnType<typeof usePairNewDevice>;
@@ -186,7 +201,6 @@ function PairForm({ devices: { action, offers }, pairing }: PairProps) {
 export function PairNewDeviceSections(props: PairProps & { selecting: boolean; onSelect: () => void }) {
   const { devices, pairing, selecting, onSelect } = props;
   const t = useTranslate();
-  const readOn = useReadingOn(devices.list);
 
   if (pairing.minted) {
     return (
@@ -198,8 +212,7 @@ export function PairNewDeviceSections(props: PairProps & { selecting: boolean; o
         onRenew={pairing.mint}
         onClose={() => {
           pairing.close();
-          // The device may have joined before the list shows it.
-          readOn();
+          pairing.noteLetIn();
         }}
       />
     );
@@ -214,7 +227,7 @@ export function PairNewDeviceSections(props: PairProps & { selecting: boolean; o
           code={pairing.tv?.code}
           closed={pairing.open.signal}
           onClose={pairing.close}
-          onAllowed={readOn}
+          onAllowed={pairing.noteLetIn}
         />
       </>
     );
@@ -224,11 +237,11 @@ export function PairNewDeviceSections(props: PairProps & { selecting: boolean; o
     <>
       <KeyRow>
         {devices.rows.length > 1 && <Key onClick={onSelect}>{t('devices.select')}</Key>}
-        <Key look="primary" onClick={() => pairing.change({ open: new AbortController() })}>
+        <Key look="primary" onClick={pairing.openForm}>
           {t('devices.pairDevice')}
         </Key>
       </KeyRow>
-      <PairRequestsPanel at={devices.at} onAnswered={readOn} />
+      <PairRequestsPanel at={devices.at} onAnswered={pairing.noteLetIn} />
     </>
   );
 }

@@ -10,7 +10,7 @@ import { Sheet } from '~/shell/overlay/Sheet';
 import { Confirm } from '~/shell/ui/feedback/Confirm';
 import { ProgressRing } from '~/shell/ui/feedback/ProgressRing';
 import { Key } from '~/shell/ui/Key';
-import { removeOfflineVideo, useOfflineVideos } from './offlineVideos';
+import { isInView, removeOfflineVideo, useOfflineVideos } from './offlineVideos';
 import { keepVideo, waitingVideos } from './waitingVideos';
 
 /** Keeps practice videos on this device. */
@@ -19,7 +19,7 @@ export function useKeeping() {
   const { attempt } = usePlayer();
   const waiting = useStore(waitingVideos);
   const [last, setLast] = useState<PracticeItem>();
-  const isWaiting = (id: Id) => waiting.some((video) => video.id === id);
+  const isWaiting = (id: Id) => waiting.some((video) => video.id === id && isInView(video));
   const keep = async (item: PracticeItem) => {
     const isReady = await keepVideo(item);
     if (!isReady) setLast(item);
@@ -53,7 +53,7 @@ export function KeepKey({ item, keeping }: { item: PracticeItem; keeping: Keepin
   const t = useTranslate();
   const { id, title } = item;
   const [asking, setAsking] = useState(false);
-  const isSaved = useOfflineVideos(({ saved }) => saved.has(id));
+  const isSaved = useOfflineVideos(({ saved }) => isInView(saved.get(id)));
   const isSaving = useOfflineVideos(({ saving }) => saving.has(id));
   const percent = useOfflineVideos(({ saving }) => {
     const fraction = saving.get(id);

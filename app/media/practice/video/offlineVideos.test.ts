@@ -14,6 +14,7 @@ function storeWith(db: object | undefined, response: Response) {
   return new OfflineVideoStore((async () => db) as typeof openOfflineVideoDb);
 }
 
+const yin = { id: 'a', title: 'Yin', server: '' };
 const signInPage = new Response('<p>Welcome', { headers: { 'Content-Type': 'text/html' } });
 
 test.each([
@@ -22,7 +23,7 @@ test.each([
   ['a missing database', new Response('film'), 'no room to save it on this device'],
 ])('%s fails and leaves the video unsaved', async (_case, response, message) => {
   const store = storeWith(undefined, response);
-  await expect(store.saveOfflineVideo('a', 'Yin', '/a')).rejects.toThrow(message);
+  await expect(store.saveOfflineVideo(yin, '/a')).rejects.toThrow(message);
   expect(store.state.get()).toEqual({ saved: new Map(), saving: new Map() });
 });
 
@@ -31,7 +32,7 @@ test('a download reports its progress, and a copy that can’t be deleted stays 
   const store = storeWith(db, new Response('film', { headers: { 'Content-Length': '4' } }));
   const progress: unknown[] = [];
   store.state.subscribe(() => progress.push(...store.state.get().saving.values()));
-  await store.saveOfflineVideo('a', 'Yin', '/a');
+  await store.saveOfflineVideo(yin, '/a');
   expect(progress).toEqual([undefined, 0, 1]);
 
   await expect(store.removeOfflineVideo('a')).rejects.toThrow('locked');
@@ -46,9 +47,23 @@ test('a download may take long, but fails once it has stood still for a minute',
   };
   vi.stubGlobal('fetch', async () => new Response(new ReadableStream({ start })));
   const outcome = vi.fn();
-  void store.saveOfflineVideo('a', 'Yin', 'https://films.example/a').catch((error) => outcome(errorText(error)));
+  void store.saveOfflineVideo(yin, 'https://films.example/a').catch((error) => outcome(errorText(error)));
   await vi.advanceTimersByTimeAsync(159_000);
   expect(outcome).not.toHaveBeenCalled();
   await vi.advanceTimersByTimeAsync(1_000);
   expect(outcome).toHaveBeenCalledWith('Could not reach https://films.example');
+});
+
+test('a copy of another server’s practice is neither listed nor played', async () => {
+  const videos = [undefined, '', 'https://boat.test'].map((server, id) => ({ id, server, blob: new Blob() }));
+  const store = storeWith(
+    { getAll: async () => videos, get: async (_: string, id: number) => videos[id] },
+    new Response(),
+  );
+  expect((await store.listOfflineVideos()).map(({ id }) => id)).toEqual([0, 1]);
+  expect(await Promise.all([0, 1, 2].map(store.readOfflineVideo))).toEqual([
+    expect.any(Blob),
+    expect.any(Blob),
+    undefined,
+  ]);
 });

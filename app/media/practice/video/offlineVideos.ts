@@ -1,15 +1,23 @@
 import { useEffect } from 'react';
+import { practiceServer } from '~/core/api/media/practice';
 import { type OfflineVideo, openOfflineVideoDb } from '~/core/cache/offlineVideoDb';
 import { passiveType } from '~/core/files/safeBytes';
+import { pairingWith, serverKeyAt } from '~/core/net/routing/byServer';
 import { readFile, timedFetch } from '~/core/net/timedFetch';
-import { isPaired } from '~/core/pairing/pairings';
-import { sameServerCheck, serverStore } from '~/core/pairing/serverStore';
+import { addressOfKey } from '~/core/pairing/pairings';
+import { hostOf } from '~/core/pairing/serverBase';
+import { sameServerCheck, sameServersCheck, serverStore } from '~/core/pairing/serverStore';
 import { translate } from '~/i18n/runtime';
 import type { Id } from '~/lib/data/fields';
 import { useStore } from '~/lib/store';
 import { nowSeconds } from '~/lib/time';
 
 type SavedVideo = Omit<OfflineVideo, 'blob'>;
+type KeptPractice = Required<Pick<OfflineVideo, 'id' | 'title' | 'server'>>;
+
+/** Whether there is a video, and from the server whose practices are on screen: another one may use the same ids. */
+export const isInView = <T extends Pick<OfflineVideo, 'server'>>(video: T | undefined): video is T =>
+  video !== undefined && (video.server === undefined || video.server === serverKeyAt(practiceServer()));
 
 interface OfflineVideos {
   saved: ReadonlyMap<Id, SavedVideo>;
@@ -40,7 +48,7 @@ async function download(link: string, onProgress: (fraction: number) => void): P
 
 /** The practice videos that are kept on this device, and those on their way. */
 export class OfflineVideoStore {
-  /** Read anew after a change of server: signing out of the last one deletes the videos. */
+  /** Read anew after a change of server: signing out of one deletes its videos. */
   readonly state = serverStore<OfflineVideos>({ saved: new Map(), saving: new Map() });
   readonly index = serverStore<Promise<void> | undefined>(undefined);
 
@@ -63,24 +71,27 @@ export class OfflineVideoStore {
     return reading;
   }
 
-  /** What is stored, without the videos themselves. */
+  /** What is stored for the practices in view, without the videos themselves. */
   readonly listOfflineVideos = async (): Promise<SavedVideo[]> => {
     await this.readIndex();
-    return [...this.state.get().saved.values()];
+    return [...this.state.get().saved.values()].filter(isInView);
   };
 
-  readonly saveOfflineVideo = async (id: Id, title: string, link: string): Promise<void> => {
+  readonly saveOfflineVideo = async (practice: KeptPractice, link: string): Promise<void> => {
+    const { id, server } = practice;
     if (this.state.get().saving.has(id)) return;
     const setProgress = (fraction?: number) =>
       this.state.set((now) => ({ ...now, saving: new Map(now.saving).set(id, fraction) }));
-    const isStillWanted = sameServerCheck();
+    const haveServersStayed = sameServersCheck();
     setProgress();
     // Without this the browser may clear the copy when space runs short. It may refuse.
     navigator.storage?.persist?.().catch(() => {});
     try {
       const blob = await download(link, setProgress);
-      if (!isStillWanted() && !isPaired()) throw new Error(translate('settings.notPaired'));
-      const entry = { id, title, size: blob.size, at: nowSeconds() };
+      if (!haveServersStayed() && !pairingWith(addressOfKey(server))) {
+        throw new Error(translate('threads.serverNeedsPairing', { server: hostOf(server) }));
+      }
+      const entry = { ...practice, size: blob.size, at: nowSeconds() };
       const db = await this.openDb();
       const stored = await db?.put('videos', { ...entry, blob }).catch(() => undefined);
       if (!stored && !(await this.readOfflineVideo(id))) throw new Error('no room to save it on this device');
@@ -93,7 +104,8 @@ export class OfflineVideoStore {
 
   readonly readOfflineVideo = async (id: Id): Promise<Blob | undefined> => {
     const db = await this.openDb();
-    return (await db?.get('videos', id).catch(() => undefined))?.blob;
+    const video = await db?.get('videos', id).catch(() => undefined);
+    return isInView(video) ? video.blob : undefined;
   };
 
   /** Rejects when the copy could not be deleted, and keeps it listed. */

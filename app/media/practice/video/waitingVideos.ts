@@ -43,7 +43,7 @@ export function keepVideo(
   server = serverKeyAt(practiceServer()),
   hasBegun = false,
 ): Promise<boolean> {
-  const others = () => waitingVideos.get().filter((video) => video.id !== id);
+  const others = () => waitingVideos.get().filter((video) => video.id !== id || video.server !== server);
   setWaiting([...others(), { id, title, server }]);
   dropNewsAbout(title);
   return new Promise((resolve, reject) => {
@@ -59,7 +59,7 @@ export function keepVideo(
       const isReady = kept === 'ready' && video !== '';
       resolve(isReady);
       if (!isReady) return;
-      await saveOfflineVideo(id, title, video).catch((failure) => tellUnsaved(title, failure));
+      await saveOfflineVideo({ id, title, server }, video).catch((failure) => tellUnsaved(title, failure));
       end();
     };
     const poll = (signal: AbortSignal) =>
