@@ -2,6 +2,7 @@ import { createContext, type RefObject, useContext } from 'react';
 import type { CommandSource } from '~/composer/complete/completion';
 import type { Composer } from '~/composer/useComposer';
 import type { ListenRequest } from '~/core/speech/listenRequest';
+import { closeTalkDock } from '~/speech/player/playerSlots';
 import type { VoiceLink } from './voice/input/voiceLink';
 
 /** What kind of conversation a view shows, and so what its composer offers. Everything is optional. */
@@ -35,6 +36,11 @@ export interface ViewOptions {
   handOffAlways?: boolean;
   /** Takes the words that were just dictated to a new chat. */
   onNewChatInstead?: (text: string) => void;
+}
+
+/** Closes a thread that is docked over this one's page: it hides the text box here, and would get the words. */
+export function uncoverBox({ docked }: Pick<ViewOptions, 'docked'>): void {
+  if (!docked) closeTalkDock();
 }
 
 /**

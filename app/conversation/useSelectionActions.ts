@@ -8,8 +8,7 @@ import { openPath } from '~/core/pairing/serverBase';
 import type { ReplyTarget } from '~/core/sessions/drafts/drafts';
 import { threadLink } from '~/core/sessions/rows/knownSessions';
 import { addressPart, collapseSpaces, cut } from '~/lib/text';
-import { closeTalkDock } from '~/speech/player/playerSlots';
-import type { ViewOptions } from './threadRuntime';
+import { uncoverBox, type ViewOptions } from './threadRuntime';
 import type { TimelineItem } from './timeline/timeline';
 
 const maxLength = 300;
@@ -98,8 +97,7 @@ export function useSelectionActions({ viewport, items, options, setReplyingTo }:
     if (action === 'reply') {
       const item = items.filter((one) => one.kind === 'message').find(({ message }) => message.id === id);
       if (!item || options.readOnly) return false;
-      // It hides the page's text box, and would get the words.
-      if (!options.docked) closeTalkDock();
+      uncoverBox(options);
       setReplyingTo({ id, text: words, name: item.message.sender?.name, part: true });
       // Not yet: clearing the selection, which follows, would take the caret out of the box again.
       requestAnimationFrame(focusComposer);

@@ -12,7 +12,7 @@ import { typeInto, useHasText, useShownText } from '~/composer/composerText';
 import { ClearedToast, ClearTextKey } from '~/composer/tools/textKeys';
 import { ReplyStrip, TakenBackStrip, WaitingWords } from '~/conversation/rows/ReplyStrip';
 import type { Sending } from '~/conversation/thread/useSending';
-import { useThreadRuntime } from '~/conversation/threadRuntime';
+import { uncoverBox, useThreadRuntime } from '~/conversation/threadRuntime';
 import { ComposerMicKey, SpeechPauseKey } from '~/conversation/voice/input/voiceKeys';
 import { VoiceSlot } from '~/conversation/voice/input/voiceLink';
 import { isNative } from '~/core/native/bridge';
@@ -28,7 +28,6 @@ import { useBackClose } from '~/shell/overlay/backStack';
 import { pageSelector } from '~/shell/pageSelectors';
 import { usePartLater } from '~/shell/start/firstContent';
 import { Note } from '~/shell/ui/Note';
-import { closeTalkDock } from '~/speech/player/playerSlots';
 import { AttachedFiles, type Attachments, useAttachments } from './AttachedFiles';
 import { HoldTip, SendKey } from './SendKey';
 import { ToolsScroller } from './ToolsScroller';
@@ -174,8 +173,7 @@ export function ComposerBar({ sending, tools, keys, statusLine, onReplaySlot }: 
   const { composer, options, voice } = useThreadRuntime();
   const { text } = composer;
   useReplyClose(sending);
-  // Another thread may be docked over the page.
-  useOpenWhenShown(composer.draftKey, () => options.docked || closeTalkDock());
+  useOpenWhenShown(composer.draftKey, () => uncoverBox(options));
   // Only agents understand references, commands and what runs in the shell.
   const isText = useStore(newChatPurpose, (choices) => choices?.person !== undefined);
   const toAgent = !options.toPerson && !(isText && composer.draftKey === newChatDraftKey);

@@ -19,13 +19,15 @@ const routerState = v.object({
   micAsk: maybe(id),
   /** Words that were moved here from a thread, and the id under which they wait beside the box. */
   carry: maybe(v.object({ text: v.string(), at: v.number(), kept: text })),
-  /** Words carried out of a thread's box, and what was in the box of the new chat before they were added. */
+  /** Words carried out of a thread's box into that of the new chat. */
   brought: maybe(
     v.object({
       from: filledText,
       text: v.string(),
       replyTo: maybe(replyTarget),
+      /** What was there before they were added. */
       before: text,
+      /** The words that have made room for them, and wait beside the box. */
       aside: maybe(v.string()),
     }),
   ),

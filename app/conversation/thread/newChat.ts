@@ -2,8 +2,9 @@ import { useEffect } from 'react';
 import { useNavigate } from 'react-router';
 import { focusComposer } from '~/composer/composerBox';
 import type { Composer } from '~/composer/useComposer';
+import type { NewChatEntry } from '~/conversation/new/entry';
 import { linkedServer } from '~/core/net/routing/byServer';
-import { type BoxMessage, boxOf, joinMessages } from '~/core/sessions/drafts/box';
+import { boxOf, joinMessages } from '~/core/sessions/drafts/box';
 import { newChatDraftKey } from '~/core/sessions/drafts/drafts';
 import type { ListenRequest } from '~/core/speech/listenRequest';
 import { haveSameWords, isPendingFile, joinSharedFiles, splitSharedFiles } from '~/core/thread/sharedFiles';
@@ -16,14 +17,7 @@ declare global {
   }
 }
 
-/** Words carried out of a thread's box into that of a new chat. */
-interface Carried extends Pick<BoxMessage, 'text' | 'replyTo'> {
-  from: string;
-  /** What was there before they were added. */
-  before: string;
-  /** The words that have made room for them, and wait beside the box. */
-  aside?: string;
-}
+type Carried = NonNullable<NewChatEntry['brought']>;
 
 /** The navigation state with which a thread opens the new-chat screen. */
 export interface NewChatHandOver {

@@ -1,5 +1,5 @@
 import * as v from 'valibot';
-import { refusal } from '~/core/net/apiError';
+import { unclearAnswer } from '~/core/net/apiError';
 import type { Answer, RequestOptions } from '~/core/net/request';
 import { changesByList } from '~/core/net/routing/changesByList';
 import { serverOf } from '~/core/net/routing/threadServers';
@@ -11,14 +11,15 @@ type Owner = RequestOptions & ({ at: string } | { session: string });
 
 /**
  * Settings that a server keeps, for itself or for each thread. It may be some seconds behind, and may answer a change with no
- * more than “OK”; `isWhole` tells from the fields of an answer whether it is the record. So what was changed here lies over
- * what is read until a read has it.
+ * more than “OK”. So what was changed here lies over what is read until a read has it. An answer that has one of the
+ * `essentials` is the record itself.
  */
 export function serverRecord<T extends object>(
   path: string,
   schema: v.GenericSchema<unknown, T>,
-  isWhole: (told: Partial<T>) => unknown,
+  essentials: (keyof T)[],
 ) {
+  const isWhole = (told: Partial<T>) => essentials.some((field) => told[field] !== undefined && told[field] !== '');
   const changes = changesByList<T>();
   const placeOf = ({ session = '', at = serverOf(session) }: Owner) => [session, at] as const;
 
@@ -52,7 +53,7 @@ export function serverRecord<T extends object>(
       changes.readToSend(...placeOf(owner), async () => {
         const { record, told } = await read(owner);
         // A list made of nothing would take away all that is in the server's.
-        if (!isWhole(told)) throw refusal({ status: 200 });
+        if (!isWhole(told)) throw unclearAnswer();
         return record;
       }),
     change,

@@ -7,8 +7,6 @@ interface Beginning {
   cwd?: string;
   agent?: string;
   tags?: string;
-  /** "person" to begin with the choice of one. */
-  to?: string;
 }
 
 /** The page of a new chat. It names the server by its key, as another one may live at its address by the next reload. */

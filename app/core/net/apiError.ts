@@ -69,6 +69,9 @@ export const awayOf = new WeakMap<object, string>();
 export const refusal = (answered: AnsweredStatus, answer?: Record<string, unknown>) =>
   new ApiError(refusalText(answered, answer), answered.status, answer, undefined, awayOf.get(answered));
 
+/** The error for an answer that lacks what it should tell, though the request has succeeded. */
+export const unclearAnswer = () => refusal({ status: 200 });
+
 /** A user-facing message for any error. */
 export const errorText = (error: unknown): string => (error instanceof Error ? error.message : String(error));
 

@@ -151,11 +151,6 @@ export async function forgetThreads(isOwn: (session: string) => boolean): Promis
   await Promise.all((await cachedThreads()).filter(isOwn).map(dropCachedThread));
 }
 
-function forgetUser(): void {
-  removeStored(personalKeys);
-  clearSharedFiles();
-}
-
 /** The next server takes over. What has gone makes room for it; should that not do, this device has none for now. */
 async function leaveCurrent(): Promise<void> {
   const [next = null, ...rest] = readOtherPairings();
@@ -184,7 +179,10 @@ export async function signOutOf({ key, revokes = false }: SignOut = {}): Promise
   else await writeOtherPairings(readOtherPairings().filter(({ token }) => token !== pairing.token));
   // The lists in memory have the threads of all servers. And from here on, an open thread is no longer stored.
   resetAllServerStores();
-  if (wasLast) forgetUser();
+  if (wasLast) {
+    removeStored(personalKeys);
+    clearSharedFiles();
+  }
   const forgetVideos = keepOfflineVideosOf(storedPairings().map(lastingKey));
   await Promise.all([forgetThreads(isOwn), Promise.race([forgetVideos, sleep(limitMs)])]);
   forgetMarks(isOwn);

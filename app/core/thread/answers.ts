@@ -146,7 +146,7 @@ export const onWordsLeft = (session: string, listener: (left: LeftWords) => void
 export const onAnsweredElsewhere = (session: string, listener: () => void) =>
   onWordsLeft(session, ({ maybeSent }) => maybeSent || listener());
 
-/** Tells the answers of a thread to anything but what it asks now. */
+/** Returns a test for a thread's answers to anything but what it asks now. */
 const overIn = (session: string, asked: Approval | null) => (answer: { session: string; questions: string }) =>
   answer.session === session && answer.questions !== (asked && questionSetKey(asked.questions));
 

@@ -9,9 +9,9 @@ import type { PendingSend } from './sends';
 import { splitSharedFiles } from './sharedFiles';
 
 const echoWindowS = 900;
-/** When nobody believes any more that an accepted message without an echo is on its way, in seconds. */
+/** How long an accepted message without an echo may be on its way, in seconds. */
 const overdueS = 5 * 60;
-/** When nobody believes that any more of a message that the server keeps waiting, in seconds. */
+/** How long a message that the server keeps waiting may be, in seconds. */
 const waitingOverdueS = 6 * 3_600;
 
 /** The terminal's own commands, of which no thread shows all. */

@@ -2,6 +2,7 @@ import { canRetry, forgetFiles } from '~/composer/attach/arrivals';
 import { focusComposer, focusComposerSoon } from '~/composer/composerBox';
 import type { ComposerHandle } from '~/composer/draft/keepComposerDraft';
 import { choicesBeside, newChatWith } from '~/conversation/new/route';
+import { uncoverBox } from '~/conversation/threadRuntime';
 import type { KeepReading } from '~/conversation/voice/reading/KeepReading';
 import {
   forwardMessage,
@@ -32,7 +33,6 @@ import { collapseSpaces } from '~/lib/text';
 import { nowSeconds } from '~/lib/time';
 import type { Followed } from '~/shell/notices/useFollow';
 import type { StatusNote, StatusNotes } from '~/shell/notices/useStatusNote';
-import { closeTalkDock } from '~/speech/player/playerSlots';
 import { discardFailed } from './discardFailed';
 import { MyReactions } from './MyReactions';
 import { type SendOptions, sendMessage } from './sendMessage';
@@ -140,14 +140,9 @@ export class ThreadActions {
   /** Chooses what the words in the box are for; null for a new message. */
   writeFor = (target: ReplyTarget | null) => boxOf(this.session).setTarget(target);
 
-  /** A thread that is docked over the page hides its text box, and would get the words. */
-  private showBox(): void {
-    if (!this.page.docked) closeTalkDock();
-  }
-
   /** Begins a reply, an edit or a branch. */
   replyTo(target: ReplyTarget): void {
-    this.showBox();
+    uncoverBox(this.page);
     this.writeFor(target);
     // The page is inert until the menu of this press is gone.
     queueMicrotask(focusComposer);
@@ -155,7 +150,7 @@ export class ThreadActions {
 
   /** Puts a text into the box. */
   fill = (text: string) => {
-    this.showBox();
+    uncoverBox(this.page);
     this.page.box.put(text);
   };
 
@@ -249,7 +244,7 @@ export class ThreadActions {
     const result = await this.reply(asked, { decline: message });
     const isFree = !result.error && !this.page.thread.view.get().approval;
     if (typeInstead && isFree && followed.isAwaited()) {
-      this.showBox();
+      uncoverBox(this.page);
       focusComposerSoon();
     }
     return result;

@@ -60,7 +60,7 @@ export const hasMusicChoice = ({ sources, choices }: MusicBed) => sources.length
 
 const path = '/speech/music-bed';
 
-const record = serverRecord(path, musicBed, ({ settings, sources, choices }) => settings || sources || choices);
+const record = serverRecord(path, musicBed, ['settings', 'sources', 'choices']);
 
 export const fetchMusicBed = (at: string) => record.fetch({ at });
 

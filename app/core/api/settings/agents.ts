@@ -10,7 +10,7 @@ const agentSettings = serverRecord(
     effective: text,
     folders: record(v.string()),
   }),
-  ({ effective }) => effective,
+  ['effective'],
 );
 
 export const fetchAgentSettings = agentSettings.fetch;

@@ -34,7 +34,7 @@ export type ModelRole = v.InferOutput<typeof role>;
 const modelSettings = v.object({ roles: list(role), left_out: list(v.object({ key: v.string(), why: text })) });
 export type ModelSettings = v.InferOutput<typeof modelSettings>;
 
-const record = serverRecord('/settings/models', modelSettings, ({ roles }) => roles);
+const record = serverRecord('/settings/models', modelSettings, ['roles']);
 
 /** Which model does what. A 403 with the code "guest" means that a guest may not see it. */
 export const fetchModelSettings = record.fetch;

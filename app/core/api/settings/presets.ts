@@ -36,7 +36,7 @@ const scopes = {
 const personaScope = v.object({ ...scopes, /** "user", "local" and "default". */ layers: record(layer) });
 export type PersonaScope = v.InferOutput<typeof personaScope>;
 
-const scopeRecord = serverRecord('/personas/scope', personaScope, ({ scope, layers }) => scope || layers);
+const scopeRecord = serverRecord('/personas/scope', personaScope, ['scope', 'layers']);
 export const fetchPersonaScope = scopeRecord.fetch;
 
 /** Null restores the inherited value. */

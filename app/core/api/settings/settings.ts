@@ -1,7 +1,7 @@
 import * as v from 'valibot';
 import { get, post, rawAnswer, type ServerOptions, save, slow, whereShown } from '~/core/api/call';
 import { serverRecord } from '~/core/api/serverRecord';
-import { refusal } from '~/core/net/apiError';
+import { unclearAnswer } from '~/core/net/apiError';
 import { changesOver } from '~/core/net/routing/changesOver';
 import { serviceServer, shownServer } from '~/core/net/routing/serviceServers';
 import { setDefaultReadMode } from '~/core/phone/readMode';
@@ -27,7 +27,7 @@ const feedback = serverRecord(
   '/feedback/settings',
   /** `applies`: the server supports the switch; `env_off`: its configuration turns it off. */
   v.object(flags('applies', 'on', 'env_off')),
-  ({ applies }) => applies !== undefined,
+  ['applies'],
 );
 
 /** Whether the server may send usage data to the developers. */
@@ -154,7 +154,7 @@ export async function tickPersonalChoice(id: string, name: string, chosen: boole
   const now = await personalChanges.readToSend(at, () => readPersonal(options));
   const choices = now.groups?.flatMap((group) => tick(group).fields).find((field) => field.id === id)?.choices;
   // To send none would untick all others.
-  if (!choices?.length) throw refusal({ status: 200 });
+  if (!choices?.length) throw unclearAnswer();
   const names = choices.flatMap((choice) => (choice.chosen ? choice.name : []));
   const answer = await save('/settings/personal', { values: { [id]: names.join(',') || null } }, personal, {
     ...slow,
@@ -171,7 +171,7 @@ export const noteAccount = (at: string, account: 'spotify' | 'spotify_speaker', 
     return now && now.signed_in !== signed_in ? { ...group, [account]: { ...now, signed_in } } : group;
   });
 
-const readReceipts = serverRecord('/settings/read-receipts', v.object({ mode: text }), ({ mode }) => mode);
+const readReceipts = serverRecord('/settings/read-receipts', v.object({ mode: text }), ['mode']);
 
 /** This device marks the phone's own chats read by the same rule. */
 const keepMode = <T extends { mode: string }>(answer: T) => {
@@ -198,7 +198,7 @@ const language = v.object({
 });
 export type LanguageSettings = v.InferOutput<typeof language>;
 
-const languageRecord = serverRecord('/settings/language', language, ({ languages, locales }) => languages || locales);
+const languageRecord = serverRecord('/settings/language', language, ['languages', 'locales']);
 export const fetchLanguageSettings = languageRecord.fetch;
 
 /** Chooses a language or a region. The other follows, and the accents do, too. */

@@ -32,6 +32,7 @@ const changes = changesOver<v.InferOutput<typeof audioTargets>>();
 
 export const fetchAudioTargets = (options: ServerOptions) =>
   changes.read(options.at, () => get('/audio/targets', audioTargets, options));
+
 /** The outputs as read, with what was chosen here since. */
 export const useWithChosenOutputs = changes.useOver;
 

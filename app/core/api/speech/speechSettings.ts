@@ -3,11 +3,7 @@ import { get, type ServerOptions } from '~/core/api/call';
 import { serverRecord } from '~/core/api/serverRecord';
 import { flag, flags, list, maybe, number, text, texts, unlessFalse } from '~/lib/data/fields';
 
-const thinkingDefault = serverRecord(
-  '/speech/thinking',
-  v.object({ enabled: flag }),
-  ({ enabled }) => enabled !== undefined,
-);
+const thinkingDefault = serverRecord('/speech/thinking', v.object({ enabled: flag }), ['enabled']);
 
 /** Whether thinking is read aloud where a thread has no choice of its own. */
 export const fetchThinkingDefault = thinkingDefault.fetch;
@@ -17,7 +13,7 @@ export const setThinkingDefault = (enabled: boolean, options: ServerOptions) =>
 const speechDefault = serverRecord(
   '/speech/default',
   v.object({ level: text, /** False while nobody has chosen. */ set: unlessFalse }),
-  ({ level }) => level,
+  ['level'],
 );
 
 /** How much is read aloud of threads without a choice of their own. */
@@ -26,11 +22,7 @@ export const saveSpeechDefault = (level: string, options: ServerOptions) =>
   speechDefault.change({ level }, (_, told) => ({ level: told.level || level, set: true }), options);
 
 /** Speech against music: -100 lowers the speech to nothing, 100 the music. */
-const speechBalance = serverRecord(
-  '/speech/balance',
-  v.object({ balance: number }),
-  ({ balance }) => balance !== undefined,
-);
+const speechBalance = serverRecord('/speech/balance', v.object({ balance: number }), ['balance']);
 
 export const fetchSpeechBalance = speechBalance.fetch;
 export const setSpeechBalance = (balance: number, options: ServerOptions) => speechBalance.set({ balance }, options);
@@ -52,11 +44,7 @@ const speedReset = v.object({
 /** How the reading speed behaves from one reply to the next. */
 export type SpeedReset = v.InferOutput<typeof speedReset>;
 
-const speedRecord = serverRecord(
-  '/speech/speed-reset',
-  speedReset,
-  ({ start, starts }) => start !== undefined || starts,
-);
+const speedRecord = serverRecord('/speech/speed-reset', speedReset, ['start', 'starts']);
 
 export const fetchSpeedReset = (at: string) => speedRecord.fetch({ at });
 
@@ -72,11 +60,8 @@ const sttSettings = v.object({
   ...texts('provider', 'model'),
 });
 
-/** The speech-to-text settings. */
-export type SttSettings = v.InferOutput<typeof sttSettings>;
-
-/** Not every server has this setting: 404. */
-const sttRecord = serverRecord('/settings/stt', sttSettings, ({ choices }) => choices);
+/** The speech-to-text settings. Not every server has them: 404. */
+const sttRecord = serverRecord('/settings/stt', sttSettings, ['choices']);
 
 export const fetchSttSettings = (at: string) => sttRecord.fetch({ at });
 /** An API key is sent once and never returned. */

@@ -45,7 +45,7 @@ const voiceSettings = v.object({
 export type VoiceSettings = v.InferOutput<typeof voiceSettings>;
 
 const path = '/speech/voice';
-const record = serverRecord(path, voiceSettings, ({ voices }) => voices);
+const record = serverRecord(path, voiceSettings, ['voices']);
 
 export const fetchVoiceSettings = record.fetch;
 
@@ -105,7 +105,7 @@ export async function fetchVoiceSample(path: string, at: string): Promise<Blob> 
 
 const sessionVoice = v.object({ ...voiceChoice.entries, default_voice: text });
 
-const threadVoice = serverRecord('/session/voice', sessionVoice, ({ voices }) => voices);
+const threadVoice = serverRecord('/session/voice', sessionVoice, ['voices']);
 
 /** The voice that reads one thread. */
 export const fetchSessionVoice = (session: string) => threadVoice.fetch({ session });
@@ -118,7 +118,7 @@ export const setSessionVoice = (session: string, voice: string | null) =>
 const threadThinking = serverRecord<{ enabled?: boolean; supported: boolean; own: boolean }>(
   '/session/thinking-speech',
   v.object(flags('enabled', 'supported', 'own')),
-  ({ supported }) => supported !== undefined,
+  ['supported'],
 );
 
 async function withDefault(session: string, asked: ReturnType<typeof threadThinking.fetch>) {

@@ -37,5 +37,5 @@ export function requestServer(path: string, body?: unknown, about: RequestSubjec
 export const urlAt = (path: string, server?: string | null) =>
   path.startsWith('/') ? (server ?? currentServerBase()) + path : path;
 
-/** A server's path as a full address on the server that holds the thread. */
+/** The full address of a path on the server that holds the thread. */
 export const serverUrl = (path: string, session = '') => urlAt(path, serverOf(session));

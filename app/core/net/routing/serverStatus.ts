@@ -46,7 +46,7 @@ export function noteAnswer(base: string, path: string, status: number): void {
 /** How a server has answered last; null while it does so as usual. */
 export const serverStatus = marks.get;
 export const useServerStatus = marks.useValue;
-/** For components that show how several servers have answered. */
+/** `serverStatus` for components that show several servers. */
 export const statusReaders = liveReaders({ serverStatus }, allMarks);
 
 /**

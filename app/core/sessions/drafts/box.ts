@@ -15,7 +15,6 @@ import { mergeUnique, without } from '~/lib/data/lists';
 import { randomUuid } from '~/lib/data/randomUuid';
 import { sameJson } from '~/lib/data/records';
 import { derivedStore, type ReadableStore, type Store, useStore } from '~/lib/store';
-import { holdsPhrase } from '~/lib/text';
 import { nowSeconds } from '~/lib/time';
 import {
   boxChoices,
@@ -122,13 +121,6 @@ export class Box {
 
   /** Whether the words with this id are in the box or beside it. */
   has = (id: string): boolean => id === this.draftId() || this.waiting.get().some((one) => one.id === id);
-
-  /** Whether these words are still there to be sent, in the box or beside it. */
-  holds(text: string): boolean {
-    const { words, files } = splitSharedFiles(text);
-    const wanted = words.trim() || files.join('\n');
-    return wanted !== '' && [this.draft.get(), ...this.waiting.get()].some((held) => holdsPhrase(held.text, wanted));
-  }
 
   subscribe = (listener: () => void): (() => void) => derivedStore([this.draft, this.waiting]).subscribe(listener);
   readonly textStore: ReadableStore<string> = { get: this.text, subscribe: this.subscribe };
