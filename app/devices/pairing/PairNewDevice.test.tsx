@@ -37,6 +37,7 @@ const open = () =>
       <Sections />
     </MemoryRouter>,
   );
+const codeFor = (name: string): PairCode => ({ code: 'ABCD', name, expires: 0, links: { app: '' }, server: undefined });
 const key = (name: string) => page.getByRole('button', { name, exact: true }).first();
 
 beforeEach(() => {
@@ -60,7 +61,7 @@ test('a code whose form was cancelled doesn’t show in the next form, which may
   await expect.poll(() => vi.mocked(makePairCode).mock.calls.length).toBe(1);
   await key('Cancel').click();
   await key('Pair a device').click();
-  answer({ code: 'ABCD', name: 'Tablet', expires: 0, links: { app: '' }, server: undefined });
+  answer(codeFor('Tablet'));
   await name.fill('TV');
   await expect.element(get).toBeEnabled();
 });
@@ -77,7 +78,7 @@ test.each([
       readBefore = vi.mocked(fetchDevices).mock.calls.length;
       vi.mocked(fetchDevices).mockResolvedValue({ devices, self: '', scope_choices: [] });
     }
-    return { code: 'ABCD', name, expires: 0, links: { app: '' }, server: undefined };
+    return codeFor(name);
   });
   await open();
   for (const name of codes) {
@@ -104,13 +105,7 @@ test.each([
   const isRelay = holder === 'the relay';
   vi.mocked(fetchPairRequest).mockResolvedValue({ request: isRelay ? undefined : { ...asked, status: 'pending' } });
   vi.mocked(findRelayRequest).mockResolvedValue({ ...tv, pub: 'AAAA', created: 0, isProven: true });
-  vi.mocked(makePairCode).mockResolvedValue({
-    code: 'A',
-    name: 'TV',
-    expires: 0,
-    links: { app: '' },
-    server: undefined,
-  });
+  vi.mocked(makePairCode).mockResolvedValue(codeFor('TV'));
   vi.mocked(answerRelayRequest).mockResolvedValue();
   vi.mocked(approvePairRequest).mockResolvedValue({});
   let tellTime = () => {};

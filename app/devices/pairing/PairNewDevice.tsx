@@ -45,15 +45,15 @@ interface PairState {
   minted?: { code: PairCode; known: Id[] };
 }
 
-const closed: PairState = { name: '', enrol: false, letInFor: 'always' };
+const noForm: PairState = { name: '', enrol: false, letInFor: 'always' };
 
 /** Pairing a device by code: the form, the code, and the wait until the device appears in the list. */
 export function usePairNewDevice(devices: Devices, onPaired: (id: Id) => void) {
   const { list, rows, action, at } = devices;
   const t = useTranslate();
-  const [state, setState] = useState<PairState>(closed);
+  const [state, setState] = useState<PairState>(noForm);
   useTakenParams(['pairtv'], ({ pairtv: code }) => {
-    if (code) setState({ ...closed, open: new AbortController(), tv: { code, link: Date.now() } });
+    if (code) setState({ ...noForm, open: new AbortController(), tv: { code, link: Date.now() } });
   });
   const { minted, open } = state;
   const readOn = useReadingOn(list);
@@ -62,7 +62,7 @@ export function usePairNewDevice(devices: Devices, onPaired: (id: Id) => void) {
   const change = (fields: Partial<PairState>) => setState((now) => ({ ...now, ...fields }));
   const close = () => {
     open?.abort();
-    setState(closed);
+    setState(noForm);
   };
 
   /** Call it when a device was let in, or may have been. */

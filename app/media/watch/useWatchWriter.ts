@@ -1,5 +1,6 @@
 import { useEffect, useEffectEvent, useRef, useState } from 'react';
 import { sendWatchAction, type WatchAction, type WatchItem } from '~/core/api/media/watch';
+import { longestLagMs } from '~/core/net/routing/changesOver';
 import { serverStore } from '~/core/pairing/serverStore';
 import { useTranslate } from '~/i18n/runtime';
 import { useTimedState } from '~/lib/clock';
@@ -33,8 +34,6 @@ const nameOf = (action: WatchAction) => JSON.stringify(action);
 
 type Marks = Record<string, Partial<WatchItem>>;
 
-/** Lists that are read again may lack a mark for this long. */
-const longestLagMs = 30_000;
 const lastMarks = serverStore<{ marks: Store<Marks>; at: number } | undefined>(undefined);
 
 /** The marks of the page before, if they are so new that this page may read lists without them. */

@@ -13,8 +13,8 @@ const isSame = (one: TitleIds, other: TitleIds) =>
 type ItemsChange = (items: WatchItem[]) => WatchItem[];
 
 /**
- * What a write does to each of the user's own lists, or what undoing it does: only the server knows what it calls that.
- * `item` is the title that it is about, as far as that is known.
+ * What a write does to each of the user's own lists; with `undoes`, what taking it back does. The action for that comes from
+ * the server, under a name of its own. `item` is the title that it is about, as far as that is known.
  */
 function changedLists({ action, ids }: WatchAction, undoes: boolean, item?: WatchItem): Record<string, ItemsChange> {
   const has = (items: WatchItem[]) => items.some((one) => isSame(one.ids, ids));

@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import { claimMic } from '~/core/device/oneMic';
 import { ApiError } from '~/core/net/apiError';
 import type { SessionRow } from '~/core/sessions/rows/sessionRow';
 import { createStore } from '~/lib/store';
@@ -91,7 +92,7 @@ function briefed({ asks = false, known = 'all' as Known } = {}) {
     speaker,
     listener,
     clock: systemClock,
-    claimMic: vi.fn<AudioModeDeps['claimMic']>(),
+    claimMic,
     playEarcon: vi.fn(),
     readAloudSince: vi.fn((): string[] => []),
     look: () => buildBriefing(lists),
@@ -371,12 +372,12 @@ it.each([
 });
 
 it('says nothing into another microphone, and keeps the reply', async () => {
-  const { make, listener, claimMic, said, inBox, shown } = briefed();
+  const { make, listener, said, inBox, shown } = briefed();
   const speech = held<{ text: string }>();
   listener.listen.mockReturnValue(speech.promise);
   listener.stop.mockImplementation(() => speech.answer({ text: 'see you there' }));
   await make('up');
-  claimMic.mock.lastCall?.[0]();
+  claimMic(() => {});
   await pass(lineMs);
   expect([said(), [...inBox], shown()]).toEqual([[], ['see you there'], expect.stringContaining('Stopped.')]);
 });

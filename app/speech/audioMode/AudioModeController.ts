@@ -289,11 +289,7 @@ export class AudioModeController {
     const hearing = ++this.hearing;
     const offered = chat.kind === 'needs' ? unknownQuestion : nothingOffered;
     const startedAt = clock.now();
-    let isLost = false;
-    claimMic(() => {
-      isLost = true;
-      listener.stop();
-    });
+    const hasMic = claimMic(listener.stop);
     let partial = '';
     const subscriptions = [
       listener.onPartial((words) => {
@@ -309,7 +305,7 @@ export class AudioModeController {
     if (hearing !== this.hearing) return;
     // A recogniser may fail after it has shown words.
     const words = text.trim() || partial;
-    if (this.closed || isLost) {
+    if (this.closed || !hasMic()) {
       if (words) this.keepReply(chat.session, words);
       // Another microphone may be open, so nothing is said.
       return this.showStopped();

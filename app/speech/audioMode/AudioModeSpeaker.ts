@@ -18,8 +18,8 @@ const release = (clip: Clip) => void clip.then((url) => url && URL.revokeObjectU
 const synthesis = (): SpeechSynthesis | undefined => globalThis.speechSynthesis;
 
 /**
- * The last few lines in the server's voice. A line is fetched once, however often it is asked for. Only where the page has
- * no voice of its own, which would say the line instead, is it worth asking again after a failure.
+ * The last few lines in the server's voice. A line is fetched once, however often it is asked for. After a failure it is
+ * fetched again only where the page has no voice of its own to say it with.
  */
 export class LineClips {
   private readonly clips = new Map<string, Clip>();

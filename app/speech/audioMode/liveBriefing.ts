@@ -19,7 +19,7 @@ function knownOf({ loading, missing, error }: ReturnType<Lists['view']['get']>):
   return missing.length || error ? 'some' : 'all';
 }
 
-/** Keeps the lists up to date. Returns how much they know, or count as knowing after some time. */
+/** Keeps the lists up to date. Returns how much they know: after some seconds at least “some”, so that the briefing begins. */
 export function useLists(lists: Lists): Known {
   const [hasWaited, setHasWaited] = useState(false);
   const areQuestionsKnown = useStore(openQuestions, (questions) => questions !== undefined);

@@ -2,8 +2,7 @@ import type { ComposerText } from '~/composer/composerText';
 import { currentLanguage, type TextKey, translate } from '~/i18n/runtime';
 import { createStore } from '~/lib/store';
 import { nothingOffered, type Offered, offeredNow } from '~/speech/heard/offered';
-import { readHeard } from '~/speech/heard/readHeard';
-import { spokenCommand } from '~/speech/heard/spokenCommands';
+import { answersPermission, readHeard } from '~/speech/heard/readHeard';
 import { type Step, Steps, startCountdown, tapMs } from '~/speech/steps';
 import { rememberVetted } from '~/speech/tidy/tidyOffer';
 import { DictatedText } from './DictatedText';
@@ -76,12 +75,12 @@ export class DictationController {
   /** Takes what is written down after the dictation was closed. */
   private keepLate?: (words: string) => void;
   private launched = false;
-  /** What had the box as the last dictation began. */
+  /** The id of what the box held as the last dictation began. */
   private boxId?: string;
   private eyesFree = false;
   /**
-   * The user was not looking when they spoke, and has not touched the page since. Undefined if they were: the phone may be in
-   * a pocket by now.
+   * Whether the user can't look at the screen; false once they touch the page. Undefined while nobody knows: they may have put
+   * the phone away since they began to dictate.
    */
   private isAway?: boolean = false;
   /** The quick reply that the words pick. */
@@ -126,7 +125,7 @@ export class DictationController {
     // What the user chose has gone meanwhile. Its words wait in the box.
     if (this.chip !== null && this.offeredChip() === null) this.hold();
     // A page that was hidden may learn only now what the user has said yes to.
-    else if (this.offered().permission && spokenCommand(this.text.value, 'yes', 'no')) {
+    else if (answersPermission(this.text.value, this.offered())) {
       this.text.takeBack();
       this.deps.noteHearing('permission');
       this.go({ to: 'rest' });

@@ -50,7 +50,7 @@ export interface DictationOptions {
   speechOff?: boolean;
   /** What the agent waits for: an answer, or a permission. */
   asks?: AskedApproval | null;
-  /** Names the words that have the box. */
+  /** The id of what the box holds: the draft, or an edit. */
   boxId?(): string;
   /** Adds words to those with this id: what gets written down after the user has left, or has put others into the box. */
   keepWords?(words: string, id?: string): void;
@@ -133,8 +133,7 @@ export const deviceDeps = {
   noteHearing: noteHearingResult,
   noteVoiceSent,
   announce,
-  /** Says a line aloud. Resolves once it is over. */
-  say: (text: string, server: string): Promise<void> => sayLine(text, server),
+  say: sayLine,
   /** Fetches the sound of what tells that a message hasn't arrived. There may be no network then. */
   prepareUnsent(server: string): void {
     for (const text of ['thread.notSent', 'thread.maybeSent'] as const) prepareLine(translate(text), server);

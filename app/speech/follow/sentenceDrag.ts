@@ -59,7 +59,7 @@ function settleSentenceDrag(): void {
   if (held.reply !== replyKey(now) || (held.at && nowAskedAt > held.at)) cancelSentenceDrag();
 }
 
-/** Whether the finger has been down since another reply was read. */
+/** Whether the finger went down while another reply was read. */
 function isFromBefore(now: ReplyBeingRead): boolean {
   const held = drag.get();
   return held?.phase === 'drag' && held.reply !== replyKey(now);
@@ -90,16 +90,18 @@ export async function endSentenceDrag(
   pos: number,
   jump: (sentence: number) => Promise<boolean>,
 ): Promise<boolean> {
-  const released = isFromBefore(now) ? null : dragAt(now, pos, 'sent', 0);
+  if (isFromBefore(now)) {
+    cancelSentenceDrag();
+    return false;
+  }
+  const released = dragAt(now, pos, 'sent', 0);
   setSentenceDrag(released);
-  if (!released) return false;
   const place = sentenceNear(await loadTimeline(now), pos);
   // The reply has ended meanwhile, or another drag has begun.
   if (drag.get() !== released) return false;
-  const held = place.sentence < 0 ? null : { ...released, ...place };
+  const held = { ...released, ...place };
   setSentenceDrag(held);
-  if (!held) return false;
-  const jumped = await jump(held.sentence).catch(() => false);
+  const jumped = held.sentence >= 0 && (await jump(held.sentence).catch(() => false));
   if (drag.get() === held) setSentenceDrag(jumped ? { ...held, at: Date.now() } : null);
   return jumped;
 }

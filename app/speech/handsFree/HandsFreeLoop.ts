@@ -21,8 +21,8 @@ import type { Next } from './steps/next';
 import { begin, waitForReply } from './steps/waitForReply';
 
 const hears: Next['to'][] = ['listen', 'check', 'countdown'];
-/** The steps of words that are on their way out of the box. */
-const bringsOut: Next['to'][] = ['check', 'confirm', 'countdown'];
+/** The steps in which spoken words are about to be sent. */
+const beforeSend: Next['to'][] = ['check', 'confirm', 'countdown'];
 
 /**
  * A conversation without a touch: listen, check, count down, send, wait until the reply has been read, and listen again.
@@ -123,7 +123,7 @@ export class HandsFreeLoop {
   /** Somebody speaks, or spoken words are about to leave. What becomes of other messages meanwhile ends nothing. */
   private get isTakingMessage(): boolean {
     const { isUserSpeaking, inputs } = this.context;
-    return isUserSpeaking || (bringsOut.some((step) => step === this.step) && inputs.draft.hasUnsent());
+    return isUserSpeaking || (beforeSend.some((step) => step === this.step) && inputs.draft.hasUnsent());
   }
 
   /** The view has sent a message, whoever asked it to. */

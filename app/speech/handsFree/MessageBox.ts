@@ -15,7 +15,7 @@ export interface StoredDraft {
   /** Notes which phrases of the text were spoken. */
   noteUnsent(phrases: string[]): void;
   hasUnsent(): boolean;
-  /** Lets what another device has written wait beside the box: nobody who speaks now has to have seen it. */
+  /** Moves what another device has written out of the box, to wait beside it: whoever speaks now may not have seen it. */
   makeRoom(): void;
   /** Whether the message that has left the box last waits for its files. */
   waitsForFiles(): boolean;

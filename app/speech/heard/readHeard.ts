@@ -147,6 +147,10 @@ const isNameOfOffer = (words: string, { question, chips }: Offered) =>
     sameWords(name, words),
   );
 
+/** Whether words are a yes or no to a permission. Only a tap can give that. */
+export const answersPermission = (words: string, { permission }: Offered): boolean =>
+  permission && spokenCommand(words, 'yes', 'no') !== null;
+
 /** Decides what a heard phrase is. Dictation, hands-free and every spoken question go by this. */
 export function readHeard<Command extends SpokenCommand>(
   words: string,
@@ -161,6 +165,6 @@ export function readHeard<Command extends SpokenCommand>(
   const mayAnswer = choice !== null || offered.question !== undefined || offered.permission;
   if (context.runSongCommand(words, !mayAnswer && !context.hasBegun)) return { kind: 'song' };
   if (command) return { kind: 'command', command };
-  if (offered.permission && spokenCommand(words, 'yes', 'no')) return { kind: 'permission' };
+  if (answersPermission(words, offered)) return { kind: 'permission' };
   return choice ? { kind: 'choice', choice } : { kind: 'text' };
 }

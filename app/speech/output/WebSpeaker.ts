@@ -60,7 +60,7 @@ export class WebSpeaker {
   private isUntold = false;
   /** What was read when the frames broke off, until the server has said what it reads now, or has had the time to. */
   private interrupted: ReadReply | null = null;
-  /** For when the frames break off again before that time is over. */
+  /** Keeps `interrupted` if the frames break off again before that time is over. */
   private cancelForgetting?: () => void;
   /** Sends the newest state. One report at a time, or a server that doesn't answer would use up all connections. */
   private readonly report = oneAtATime(() => this.sendReport());

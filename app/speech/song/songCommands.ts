@@ -46,7 +46,7 @@ export function matchSongCommand(heard: string, onlyForSong = false): SongComman
   return onlyForSong ? 'keep' : null;
 }
 
-/** What a command does to the song that plays. For others, words stay words. */
+/** What each command does to the song that plays. The words of one that is left out are ordinary speech. */
 export type SongSteering = Partial<Record<SongCommand, () => unknown>>;
 
 let steering: SongSteering | null = null;

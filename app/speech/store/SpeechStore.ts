@@ -43,7 +43,7 @@ const justBegunMs = 500;
 const longestLookMs = 1_000;
 /** After that, a server that doesn't answer may have gone on to another reply. */
 const freshMs = 5_000;
-/** People answer once the other has finished. */
+/** For this long after a reply, a key outside the page still answers it. */
 const answerWithinMs = 10_000;
 
 /** What pending commands are expected to change. */

@@ -7,7 +7,7 @@ const askedUntil = createStore<Readonly<Record<string, number>>>({});
 
 export const isAskedFor = (session: string, at: number) => at <= (askedUntil.get()[session] ?? 0);
 
-/** The user has asked to hear all that is unheard in a thread. Call the returned function if that fails. */
+/** The user wants to hear what is unheard in a thread, now or later. Call the returned function if that fails. */
 export function noteAskedFor(session: string): () => void {
   const set = (until: number) => askedUntil.set((asked) => ({ ...asked, [session]: until }));
   const before = askedUntil.get()[session] ?? 0;

@@ -56,7 +56,7 @@ export const dropsZero = (code: string) => code !== '39';
 const international = (code: string, national: string) =>
   `+${code}${dropsZero(code) ? national.replace(/^0/, '') : national}`;
 
-/** Numbers with a country's code are longer, so one without a plus sign would otherwise be somebody's abroad. */
+/** The most digits of a number without its country's code. Read as one with a code, it would be somebody's abroad. */
 const longestNational = 10;
 
 const isNational = (digits: string, code: string) =>

@@ -26,10 +26,15 @@ interface MediaRowProps {
   children?: ReactNode;
 }
 
+interface MediaRowsProps extends ComponentProps<'ul'> {
+  /** Names all rows in their order, where only some are rendered. */
+  order?: string;
+}
+
 /** The list around `MediaRow`s and `GroupHead`s. A late answer puts no other row under a finger that is on its way. */
-export const MediaRows = ({ className, children, ...rest }: ComponentProps<'ul'>) => (
+export const MediaRows = ({ className, order, children, ...rest }: MediaRowsProps) => (
   <ul className={classNames('media-rows', className)} {...rest}>
-    <SortedKeys>{children}</SortedKeys>
+    <SortedKeys order={order}>{children}</SortedKeys>
   </ul>
 );
 
@@ -132,14 +137,11 @@ export function NearRows<Line>({ lines, keyOf, children, testId }: NearRowsProps
   return (
     <div ref={box} className="near-rows">
       <div style={{ height: range.before }} />
-      <ul ref={list} className="media-rows" data-testid={testId}>
-        {/* Scrolling changes which of them are rendered, but not their order. */}
-        <SortedKeys order={lines.map(keyOf).join(' ')}>
-          {lines.slice(range.start, range.end).map((line) => (
-            <Fragment key={keyOf(line)}>{children(line)}</Fragment>
-          ))}
-        </SortedKeys>
-      </ul>
+      <MediaRows ref={list} order={lines.map(keyOf).join(' ')} data-testid={testId}>
+        {lines.slice(range.start, range.end).map((line) => (
+          <Fragment key={keyOf(line)}>{children(line)}</Fragment>
+        ))}
+      </MediaRows>
       <div style={{ height: range.after }} />
     </div>
   );

@@ -59,7 +59,7 @@ function WatchEpisodeList({ show, season, writing }: WatchEpisodeListProps) {
       <LoadState of={load} />
       {episodes?.map((episode, index) => {
         const { number, title } = episode;
-        // The list may be behind with a season that was just marked, which only goes for what has aired.
+        // The list may not show yet that the whole season was marked. The mark only goes for what has aired.
         const watched =
           episode.watched === undefined ? undefined : episode.watched || (isDone(season) && index < season.aired);
         const name = nameOf(episode);

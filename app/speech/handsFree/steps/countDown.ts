@@ -4,7 +4,8 @@ import { pickAnswer, setOwnAnswer } from '~/speech/answers/spokenAnswers';
 import { joinDictated, parseVoiceCommand, type VoiceCommand } from '~/speech/dictation/spokenEditing';
 import type { LoopContext } from '~/speech/handsFree/LoopContext';
 import { choiceOf, type Offered, offeredNow } from '~/speech/heard/offered';
-import { type LoopCommand, spokenCommand } from '~/speech/heard/spokenCommands';
+import { answersPermission } from '~/speech/heard/readHeard';
+import type { LoopCommand } from '~/speech/heard/spokenCommands';
 import { autoSendSeconds, type Step, startCountdown } from '~/speech/steps';
 import { askToRepeat, explain, type Hearing, hearOnce } from './hearOnce';
 import { restAfterSilence } from './listenTurn';
@@ -39,7 +40,7 @@ class CountdownRun {
   /** The microphone was open, or had the time to. */
   private armed = false;
   private isHeldBack: boolean;
-  /** Only then do words answer the count. */
+  /** The count has begun. Before that, no words are an answer to it. */
   private hasCounted = false;
 
   constructor(
@@ -168,7 +169,7 @@ class CountdownRun {
     const { loop, draft } = this;
     if (this.isChipGone) this.finish(this.cancel());
     // The agent would take a yes that was said before for the answer to its permission.
-    else if (offeredNow(loop.inputs.asks, []).permission && spokenCommand(draft.words, 'yes', 'no')) {
+    else if (answersPermission(draft.words, offeredNow(loop.inputs.asks, []))) {
       loop.box.takeBack();
       explain(loop, 'permission');
       this.finish({ to: 'listen' });

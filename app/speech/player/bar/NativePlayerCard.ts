@@ -75,9 +75,8 @@ export function NativePlayerCard({ reply, replayOf, keep }: NativePlayerCardProp
     else if (key === 'speed+' || key === 'speed-' || key === 'speed0' || key === 'stop') void speech.ctl(key);
   });
   const onSeek = useEffectEvent((fraction: number, phase: 'move' | 'end' | 'cancel') => {
-    if (phase === 'move') dur && slider.onMove(fraction * dur);
-    else if (phase === 'end' && dur) slider.onEnd(fraction * dur);
-    else slider.onCancel();
+    if (dur && phase !== 'cancel') (phase === 'end' ? slider.onEnd : slider.onMove)(fraction * dur);
+    else if (phase !== 'move') slider.onCancel();
   });
   useEffect(() => onPlayerKey((key) => onKey(key)), []);
   useEffect(() => onPlayerSeek((fraction, phase) => onSeek(fraction, phase)), []);

@@ -19,7 +19,7 @@ import { Equaliser, PlayerKey } from '~/speech/player/kit/PlayerKey';
 import { replyTitle } from '~/speech/player/playerSteps';
 import { isReply, speechMoment } from '~/speech/player/stepTargets';
 import { useOpenThread } from '~/speech/player/useShownReply';
-import { ReplyMusicLines, replyKey, useReplyMusic } from '~/speech/song/log/ReplyMusicLines';
+import { ReplyMusicLines, useReplyMusic } from '~/speech/song/log/ReplyMusicLines';
 import { replayOnServer, replyServer } from '~/speech/store/speech';
 import { useSpeech } from '~/speech/store/useSpeech';
 import { PlayRow } from './PlayerListParts';
@@ -102,7 +102,7 @@ export function RecentReplies({ onLeave, head = true }: RecentRepliesProps) {
   const moment = useSpeech(speechMoment);
   const { list, missing } = useRecentList(server, moment);
   const hasMusicLog = useFeature('speech_music_log', server);
-  const music = useReplyMusic(hasMusicLog && server, moment, recentPollMs);
+  const musicOf = useReplyMusic(hasMusicLog && server, moment, recentPollMs);
   const seconds = useServerNowAt(recentPollMs / 1_000, server);
   const [expanded, setExpanded] = useState(false);
   if (missing) return null;
@@ -116,7 +116,7 @@ export function RecentReplies({ onLeave, head = true }: RecentRepliesProps) {
       <ul className="recent-list">
         <SortedKeys>
           {(expanded ? replies : replies.slice(0, recentShownCount)).map((reply) => {
-            const rows = music.get(replyKey(reply.server, reply.id));
+            const rows = musicOf(reply);
             return (
               <RecentRow
                 key={reply.id}

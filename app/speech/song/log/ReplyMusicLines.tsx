@@ -1,5 +1,6 @@
 import { useState } from 'react';
 import type { MusicLogEntry } from '~/core/api/media/musicBed';
+import type { RecentReply } from '~/core/api/speech/speech';
 import { useTranslate } from '~/i18n/runtime';
 import { usePoller } from '~/lib/async/poller';
 import type { Id } from '~/lib/data/fields';
@@ -8,34 +9,35 @@ import { loadMusicLog } from './loadMusicLog';
 import { PlayAgain } from './MusicLogList';
 import './musicLog.css';
 
-/** Entries by the `replyKey` of their reply, oldest first. */
-type ReplyMusic = ReadonlyMap<string, MusicLogEntry[]>;
-
 /** Replies of two servers may have the same id. */
-export const replyKey = (server: string, id: Id) => `${id} ${server}`;
+const keyOf = (server: string, id: Id) => `${id} ${server}`;
 
 const limit = 200;
 
-function byReply(newestFirst: MusicLogEntry[]): ReplyMusic {
+/** Entries by the key of their reply, oldest first. */
+function byReply(newestFirst: MusicLogEntry[]): ReadonlyMap<string, MusicLogEntry[]> {
   const music = new Map<string, MusicLogEntry[]>();
   for (const entry of newestFirst) {
     if (entry.history_id === undefined) continue;
-    const reply = replyKey(entry.server, entry.history_id);
+    const reply = keyOf(entry.server, entry.history_id);
     music.set(reply, [entry, ...(music.get(reply) ?? [])]);
   }
   return music;
 }
 
-/** The music around a server's recent replies. It reloads every `periodMs`, and when `reloadKey` changes. */
-export function useReplyMusic(server: string | false, reloadKey: string, periodMs: number): ReplyMusic {
-  const [music, setMusic] = useState<ReplyMusic>(new Map());
+/**
+ * Returns a lookup of the music around a server's recent replies, oldest first. It reloads every `periodMs`, and when
+ * `reloadKey` changes.
+ */
+export function useReplyMusic(server: string | false, reloadKey: string, periodMs: number) {
+  const [music, setMusic] = useState(() => byReply([]));
   const load = async (signal: AbortSignal) => {
     if (!server) return;
     const entries = await loadMusicLog(server, { limit }, signal);
     if (!signal.aborted) setMusic(byReply(entries));
   };
   usePoller(load, () => periodMs, { enabled: Boolean(server), restart: [server, reloadKey] });
-  return music;
+  return (reply: Pick<RecentReply, 'server' | 'id'>) => music.get(keyOf(reply.server, reply.id));
 }
 
 /** The music that played around one reply, as lines under that reply. */
