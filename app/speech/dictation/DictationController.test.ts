@@ -302,6 +302,7 @@ describe('a recogniser that goes on after a pause', () => {
 
   test.each([
     { text: '', error: 'error_2' },
+    { text: 'Stop the', error: 'error_2' },
     { text: 'Stop the', brokeOff: true },
   ])('half a sentence is kept and not sent when the recogniser fails with %j', async (result) => {
     const { partial, hear, box, sent, deps } = listening();

@@ -93,8 +93,9 @@ describe('asked aloud', () => {
     { answers: ['No, for six.'], sent: ['pool request No, for six.'], box: '' },
     { answers: ['no'], sent: [], box: '' },
     { answers: ['no', 'again', 'yes'], sent: ['again'], box: '' },
-    { answers: ['second text', 'third text'], sent: ['third text'], box: '' },
-    { answers: ['well comma really question mark', 'yes'], sent: ['well, really?'], box: '' },
+    { answers: ['pull it', 'pulled request'], sent: ['pulled request'], box: '' },
+    { answers: ['pull comma really question mark', 'yes'], sent: ['pull, really?'], box: '' },
+    { answers: ['Call Bob.'], sent: [], box: 'pool request Call Bob.' },
     { answers: ['', '', ''], sent: [], box: 'pool request' },
   ])('did you mean: $answers', async ({ answers, ...expected }) => {
     const { hear, sent, box, state, deps } = await asked('pool request', inDoubt);

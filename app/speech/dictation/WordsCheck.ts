@@ -264,7 +264,7 @@ export class WordsCheck {
         return { to: 'rest' };
       case 'more':
         text.restate(verdict.words);
-        return { to: 'count', isChecked: true };
+        return verdict.isSure ? { to: 'count', isChecked: true } : { to: 'rest' };
       case 'anew':
         text.restate(answer.words);
         return { to: 'confirm', ...answer, attempt: attempt + 1 };

@@ -86,13 +86,16 @@ describe('listening', () => {
     expect(state().picking).toBe('1: One file per harbour');
   });
 
-  it('keeps half a sentence when the listener fails, and sends it only when the user goes on', async () => {
+  it.each([
+    ['', 'error_7'],
+    ['Stop the', 'error_2'],
+  ])('keeps half a sentence when the listener fails with “%s” and %s, until the user goes on', async (text, error) => {
     const { mic, box, sent, state, deps } = await started();
     await mic.partial('Stop the');
-    await mic.say('', 'error_7');
+    await mic.say(text, error);
     await wait(5_000);
     expect([box.get(), sent, state().notice]).toEqual(['Stop the', [], 'cut']);
-    expect(deps.log).toHaveBeenCalledWith(expect.objectContaining({ outcome: 'rescued', error: 'error_7' }));
+    expect(deps.log).toHaveBeenCalledWith(expect.objectContaining({ outcome: 'rescued', error }));
     await mic.say('server');
     await wait(3_000);
     expect(sent).toEqual(['Stop the server']);
@@ -679,6 +682,8 @@ describe('checking and confirming', () => {
     ['Yes, not the charts.', 'Update the tight tables. Not the charts.'],
     ['Yes, of course.', 'Update the tight tables.'],
     ['No, for six.', 'Update the tight tables. No, for six.'],
+    ['Yes at six', 'Update the tight tables. At six'],
+    ['Perfect, send it now.', 'Update the tight tables.'],
     ['The tide tables.', 'The tide tables.'],
   ])('after “%s” the agent gets “%s”', async (answer, message) => {
     const { mic, deps, sent } = await doubted('Update the tight tables.');
@@ -698,6 +703,16 @@ describe('checking and confirming', () => {
     expect({ ...state(), box: box.get() }).toMatchObject({ phase, notice, gist: '', box: left });
   });
 
+  it('holds a message together with words that may not belong to it, until it is told to send them', async () => {
+    const { mic, sent, line } = await doubted('Book a table for sex.');
+    await mic.say('My hands are wet.');
+    expect(line()).toBe('Not sent.');
+    await wait(10_000);
+    expect(sent).toEqual([]);
+    await mic.say('Schick es ab.');
+    expect(sent).toEqual(['Book a table for sex. My hands are wet.']);
+  });
+
   it('checks other words again, but only twice in a row', async () => {
     const { mic, deps, box, phase } = await doubted('run the chests');
     await mic.say('run the vests');
@@ -715,6 +730,7 @@ describe('checking and confirming', () => {
   it.each([
     ['yes', 'Tidied.', [['tides', 'warm']]],
     ['enviar el mío', messy, []],
+    ['No, send mine.', messy, []],
   ])('offers messy words to a person tidied, and obeys “%s”', async (answer, message, reported) => {
     const { mic, deps, sent, state } = await doubted(messy, { tidy });
     await mic.say('yes');

@@ -37,6 +37,8 @@ const allNotices = {
   maybeEcho: { text: 'thread.notSent', isSaid: true, shownMs: failureMs },
   /** The user had turned away when they spoke. */
   away: { text: 'thread.notSent', isSaid: true, shownMs: failureMs },
+  /** What was said to a question of the app is no answer, and may not belong to the message either. */
+  unsure: { text: 'thread.notSent', isSaid: true, shownMs: failureMs },
   /** A file that was to go with the words could not be attached. */
   fileLost: { text: 'thread.notSent', isSaid: true, shownMs: failureMs },
   /** The question was answered elsewhere before the user's answer was sent. */

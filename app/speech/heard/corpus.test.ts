@@ -278,7 +278,9 @@ const commands: Record<SpokenCommand, string> = {
   agreed: 'Of course. | That’s correct! | c’est exact | Passt, danke. | もちろんです',
   no: `
     that's not it | no no no | no thanks | no gracias | non merci | nein danke | no grazie | nej tack | いいえ、結構です | 不用了，谢谢`,
-  send: 'Yes, send it. | Senden, bitte. | 送信して | 发送',
+  send: `
+    Yes, send it. | Send it now. | Senden, bitte. | Abschicken | Schick es ab. | envoie-le | mándalo | mandalo | skicka det
+    送信して | 送ってください | 发送`,
   mine: 'send mine as is | L’originale | enviar el mío | das Original, bitte | mitt eget tack | 原文 | そのままでお願いします',
 };
 
@@ -332,7 +334,11 @@ test.each([
   ['はい、それと図表も。', 'それと図表も。'],
   ['Ja aber für sechs.', 'aber für sechs.'],
   ['对，要六个人的。', '要六个人的。'],
+  ['Yes at eight', 'at eight'],
+  ['Ja um acht', 'um acht'],
+  ['はい八時です', '八時です'],
   ['Absolutely not.', undefined],
+  ['Claro que no', undefined],
   ['Yes.', undefined],
   ['The tables and the charts.', undefined],
 ])('“%s” goes on after a yes with “%s”', (heard, more) => expect(afterYes(heard)).toBe(more));
@@ -352,6 +358,10 @@ test.each([
   ['Okay, stop.', 'stop'],
   ['No, no, don’t send it!', 'wait'],
   ['Yes, send it.', 'send'],
+  ['Ja, schick es ab.', 'send'],
+  ['Sounds good, send it now.', 'send'],
+  ['Yes, go ahead and send it.', 'send'],
+  ['Yes, but don’t send it.', 'wait'],
   ['Start again.', 'undo'],
   ['不，取消', 'cancel'],
   ['No, not on Monday.', 'text'],

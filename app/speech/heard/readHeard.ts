@@ -7,7 +7,8 @@ import { type SpokenCommand, spokenCommand, spokenReply } from './spokenCommands
 
 const scriptWithoutBlanks = /[\p{sc=Han}\p{sc=Hiragana}\p{sc=Katakana}]/u;
 
-function splitWords(text: string): string[] {
+/** The words of a text in any language, as they are compared. */
+export function splitWords(text: string): string[] {
   const plain = text.toLowerCase().replace(/['’]/g, '');
   if (!scriptWithoutBlanks.test(plain)) return plain.match(/[\p{L}\p{N}]+/gu) ?? [];
   const segments = new Intl.Segmenter('ja', { granularity: 'word' }).segment(plain);

@@ -73,21 +73,34 @@ const findCommand = phraseFinder<SpokenCommand>({
     うん, そう, そうです, はいそうです, ええ, はい大丈夫です, はい合っています, 合っています, オーケー`,
   agreed: `
     of course, absolutely, definitely, perfect, sounds good, that's correct, it is, that's what i said, that's what i meant,
-    perfecto, está bien, así es, tout à fait, absolument, parfait, exact, c'est exact, c'est bon,
-    sicher, auf jeden Fall, passt, perfekt, gut, in Ordnung, so ist es, das ist richtig,
-    perfetto, corretto, è giusto, d'accordo, absolut, självklart, stämmer, exakt, det är rätt,
-    当然, 没问题, 正确, もちろん, もちろんです, その通り, その通りです`,
+    great, good, very good, that's fine, cool, nice, excellent, wonderful, alright, all right, looks good,
+    all good, that works,
+    perfecto, está bien, así es, bien, muy bien, suena bien, genial, estupendo, excelente,
+    tout à fait, absolument, parfait, exact, c'est exact, c'est bon, très bien, ça marche, super, génial,
+    sicher, auf jeden Fall, passt, perfekt, gut, sehr gut, in Ordnung, so ist es, das ist richtig, toll, prima, alles klar,
+    alles gut, klingt gut,
+    perfetto, corretto, è giusto, d'accordo, bene, benissimo, ottimo,
+    absolut, självklart, stämmer, exakt, det är rätt, bra, jättebra, det låter bra, toppen,
+    当然, 没问题, 正确, 很好, 太好了, もちろん, もちろんです, その通り, その通りです, いいね, いいですね, 完璧です`,
   no: `${prompted('composer.handsFree.didYouMean', 1)},
     nope, nah, wrong, not quite, incorrect, that's wrong, that is wrong, no that's wrong, no that is wrong,
-    that's not it, that is not it, no i did not, no i didn't, not really,
-    no es eso, no eso no, para nada, incorrecto, pas du tout, non pas du tout, ce n'est pas ça,
+    that's not it, that is not it, no i did not, no i didn't, not really, of course not, absolutely not,
+    no es eso, no eso no, para nada, claro que no, incorrecto,
+    pas du tout, non pas du tout, ce n'est pas ça, bien sûr que non,
     不, 不是, 不是的, 不對, 不行, 不用, 不用了, 不要, 错了, 錯了,
-    falsch, nein falsch, das ist falsch, das stimmt nicht, nein das stimmt nicht,
-    sbagliato, no sbagliato, non è così, fel, nej fel, det stämmer inte, nej det stämmer inte, nej då,
+    falsch, nein falsch, das ist falsch, das stimmt nicht, nein das stimmt nicht, natürlich nicht, auf keinen Fall,
+    certo che no, sbagliato, no sbagliato, non è così, fel, nej fel, det stämmer inte, nej det stämmer inte, nej då,
     いや, いえ, ううん, ちがう, 違う, 違います, いいえ違います, ちがいます, いいえ結構です, いいえ大丈夫です`,
   send: `
-    send, send it, send that, send now, yes send it, envíalo, sí envíalo, envoie, envoyez, oui envoie, oui envoyez,
-    发送, 发吧, senden, ja senden, invia, invialo, sì invia, skicka, ja skicka, 送信して, はい送信して`,
+    send, send it, send that, send now, send it now, send it off, just send it, send the message, yes send it,
+    envía, enviar, envíalo, envíalo ya, envíalo ahora, mándalo, mándalo ya, sí envíalo,
+    envoie, envoyez, envoyer, envoie-le, envoyez-le, envoie maintenant, envoie-le maintenant, oui envoie, oui envoyez,
+    发, 发送, 发吧, 发送吧, 发出去, 可以发了, 现在发送,
+    senden, absenden, abschicken, jetzt senden, jetzt abschicken, schick ab, schick es ab, schick's ab, schicke es ab,
+    schick es jetzt ab, schick es bitte ab, sende es, ja senden,
+    invia, inviare, invialo, invialo ora, invialo adesso, manda, mandalo, mandalo ora, sì invia,
+    skicka, skicka nu, skicka det, skicka det nu, skicka iväg, skicka iväg det, ja skicka,
+    送信, 送信して, 送って, 今すぐ送信して, はい送信して`,
   mine: `${prompted('composer.tidy.sendThis', 1)},
     send my own, send it as it is, send it as is, send as is, as is, mine, my own, the original, send the original,
     original, leave it, leave it as it is, keep mine, send my version, send mine as is,
@@ -100,28 +113,49 @@ const findCommand = phraseFinder<SpokenCommand>({
 export const spokenCommand = <Command extends SpokenCommand>(heard: string, ...among: Command[]): Command | null =>
   findCommand(heard, among);
 
-/** What may follow a yes or no: "Yes, of course", "Okay, stop". After a no, nothing is sent: "No, cancel". */
+/**
+ * What may follow a yes or no: "Yes, of course", "Okay, stop", "Yeah, no". After a no, only the user's own words may be sent:
+ * "No, cancel", "No, send mine".
+ */
 const mayFollow: Record<'yes' | 'no', readonly SpokenCommand[]> = {
-  yes: ['stop', 'cancel', 'again', 'wait', 'yes', 'agreed', 'send'],
-  no: ['stop', 'cancel', 'again', 'wait'],
+  yes: ['stop', 'cancel', 'again', 'wait', 'yes', 'agreed', 'send', 'mine', 'no'],
+  no: ['stop', 'cancel', 'again', 'wait', 'mine'],
 };
+
+const joiner = String.raw`(?:and|also|but|y|e|ed|pero|et|aussi|mais|und|auch|aber|ma|och|men)(?!\p{L})`;
+const joinerAtStart = new RegExp(String.raw`^${joiner}\s*`, 'iu');
+
+/** A yes or no, and what it goes on with after a mark or before a joining word. */
+const answerAndMore = new RegExp(String.raw`^(.+?)(?:[,.!;、，。！；]+\s*|\s+(?=${joiner}))(.*[\p{L}\p{N}].*)$`, 'isu');
 
 /** The command with which the user answers the app, which asks something or counts down. */
 export function spokenReply<Command extends SpokenCommand>(heard: string, ...among: Command[]): Command | null {
   const command = spokenCommand(heard, ...among);
-  const [, first = '', rest = ''] = /^(.+?)[\s,.!、，。！]+(.+)$/su.exec(heard.trim()) ?? [];
-  const answer = !command && rest && spokenCommand(first, 'yes', 'no');
-  return answer ? spokenReply(rest, ...among.filter((one) => mayFollow[answer].includes(one))) : command;
+  if (command) return command;
+  // Not every recogniser writes marks.
+  for (const pattern of [answerAndMore, /^(\S+)\s+(.+)$/su]) {
+    const [, first = '', rest = ''] = pattern.exec(heard.trim()) ?? [];
+    const answer = spokenCommand(first, 'yes', 'agreed', 'no');
+    const next = answer && mayFollow[answer === 'no' ? 'no' : 'yes'];
+    if (next) return spokenReply(rest.replace(joinerAtStart, ''), ...among.filter((one) => next.includes(one)));
+  }
+  return null;
 }
 
-/** Without a mark after the yes, only some words tell that it goes on: "Absolutely not" doesn't. */
-const yesAndMore =
-  /^(.+?)(?:[,.!;、，。！；]+\s*|\s+(?=(?:and|also|but|y|e|ed|pero|et|aussi|mais|und|auch|aber|ma|och|men)(?!\p{L})))(.*[\p{L}\p{N}].*)$/isu;
+/** Only a plain yes goes on with any words: "Absolutely not" is none. */
+const yesAndMore = [
+  answerAndMore,
+  /^(yes|yeah|yep|okay|ok|sí|oui|ouais|ja|sì)\s+(.+)$/isu,
+  /^(はい|是的|对的)(.*[\p{L}\p{N}].*)$/su,
+];
 
 /** What a yes goes on with, as in "Yes, and the charts too" and "Yes, for six". */
 export function afterYes(heard: string): string | undefined {
-  const [, yes = '', more] = yesAndMore.exec(heard.trim()) ?? [];
-  return spokenCommand(yes, 'yes', 'agreed') ? more : undefined;
+  for (const pattern of yesAndMore) {
+    const [, yes = '', more] = pattern.exec(heard.trim()) ?? [];
+    if (spokenCommand(yes, 'yes', 'agreed')) return more;
+  }
+  return undefined;
 }
 
 /** Where the recogniser writes no marks, the no is the first word, or what the text begins with. */

@@ -76,21 +76,21 @@ afterEach(async () => {
   vi.useRealTimers();
 });
 
-type Props = ComponentProps<typeof SpeechControls>;
+type Props = ComponentProps<typeof SpeechControls> & { hasTextBox?: boolean };
 
-function Page(props: Props) {
+function Page({ hasTextBox, ...props }: Props) {
   const [slot, setSlot] = useState<HTMLElement | null>(null);
   return (
     <ReplayBelowContext value={slot}>
       <SpeechControls {...props} />
-      {props.here && <div ref={setSlot} data-testid="slot" />}
+      {(hasTextBox || props.here) && <div ref={setSlot} data-testid="slot" />}
     </ReplayBelowContext>
   );
 }
 
 const Dock = ({ session }: { session: string }) => <p>Talking to {session}</p>;
 
-/** Shows the stack, on a thread's page when `here` is given. */
+/** Shows the stack, on a thread's page when `here` is given, and otherwise on a new chat's when there is a text box. */
 async function show(props: Props = {}) {
   // Features are cached by server, so each test has its own.
   const base = `https://desk-${++servers}.test`;
@@ -345,6 +345,13 @@ test('a permission is granted in its thread only; other questions show their wor
   const answer = { question_index: 0, selected: [2] };
   await expectPosted({ path: '/session/answer', session: 'tides', key: 'q1', answers: [answer] });
   await expect.element(byId('mini-chips-said')).toHaveTextContent('Answered “Tomorrow”');
+});
+
+test('quick replies above the text box of a new chat say whose they are', async () => {
+  now.answers = suggest('Cancel it');
+  await show({ hasTextBox: true });
+  await expect.element(key('Cancel it')).toBeVisible();
+  expect(document.querySelector('.mini-chips-of')?.textContent).toBe(now.title);
 });
 
 test('a reply that is cut off shows all of its words at the first tap, and goes at the second', async () => {

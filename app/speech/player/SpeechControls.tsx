@@ -44,13 +44,13 @@ function SongBarWhilePlaying() {
 }
 
 /** The chips stay mounted from their first use, since an Undo may outlast the reply. */
-function AnswerChips({ here }: { here?: string }) {
+function AnswerChips({ here, overThread }: { here?: string; overThread: boolean }) {
   const session = useSpeech(({ now }) => (now?.live && now.session) || undefined);
   const answers = useSpeech(({ now }) => now?.answers);
   const live = session !== undefined && session !== here;
   const [used, setUsed] = useState(false);
   if (live && !used) setUsed(true);
-  return used && <LazyMiniChips session={session} live={live} overThread={here !== undefined} answers={answers} />;
+  return used && <LazyMiniChips session={session} live={live} overThread={overThread} answers={answers} />;
 }
 
 interface SpeechControlsProps {
@@ -77,7 +77,7 @@ export function SpeechControls({ here, keep, upNext }: SpeechControlsProps) {
       {upNext && upNext.key !== dismissedKey && !popup.shown && (
         <UpNextPopup entry={upNext} onClose={() => setDismissedKey(upNext.key)} />
       )}
-      <AnswerChips here={here} />
+      <AnswerChips here={here} overThread={inThread || here !== undefined} />
       <SpeechBar here={here} keep={keep} readingExpanded={popup.shown} onReading={popup.onBarKey} />
     </div>
   );

@@ -170,12 +170,12 @@ export function micFailure(error: string | undefined): 'notWritten' | 'noMic' | 
 }
 
 /**
- * What a listener has heard. When it fails or comes back empty, the words that it showed last are better than none, but their
- * end may be missing: `isCut`.
+ * What a listener has heard. When it comes back empty, the words that it showed last are better than none. Their end may be
+ * missing, as it may when the listener has failed: `isCut`.
  */
 export function wordsOf({ text, error, brokeOff = false }: QuietListenResult, partial: string) {
   const words = text.trim();
-  if (words || error === 'cancelled') return { words, isCut: brokeOff };
+  if (words || error === 'cancelled') return { words, isCut: brokeOff || micFailure(error) !== undefined };
   return { words: partial, isCut: partial !== '' };
 }
 

@@ -126,7 +126,7 @@ function takeTidied(loop: LoopContext, tidied: string): void {
   loop.box.restate(tidied);
 }
 
-/** Hears the answer to "Did you mean…?" or "Send this one?". Anything but an answer is taken as a new message. */
+/** Hears the answer to "Did you mean…?" or "Send this one?". The message may also be said anew, or go on. */
 export async function confirmByVoice(loop: LoopContext, step: Step, confirmation: Confirmation): Promise<Next> {
   const { words, offered, gist = '', tidy = '', prompt, attempt } = confirmation;
   loop.show({ phase: 'confirming', gist, tidy });
@@ -143,7 +143,7 @@ export async function confirmByVoice(loop: LoopContext, step: Step, confirmation
     explain(loop, answer.doubt);
     return { to: 'countdown', words: isCancel ? words : joinDictated(words, answer.words), offered, sends: 'whenTold' };
   }
-  const verdict = verdictOn({ words, tidy }, answer.words);
+  const verdict = verdictOn({ words, gist, tidy }, answer.words);
   switch (verdict.kind) {
     case 'right':
       return (await offerTidy(loop, step, { words, offered, attempt })) ?? send(loop, words, offered);
@@ -167,7 +167,8 @@ export async function confirmByVoice(loop: LoopContext, step: Step, confirmation
       if (loop.box.edited()) return { to: 'hold' };
       if (verdict.isTidied) takeTidied(loop, tidy);
       loop.box.restate(verdict.words);
-      return { to: 'countdown', words: verdict.words, offered };
+      if (!verdict.isSure) loop.notify('unsure');
+      return { to: 'countdown', words: verdict.words, offered, sends: verdict.isSure ? undefined : 'whenTold' };
     case 'anew':
       return { to: 'check', words: answer.words, offered, confidence: answer.confidence, attempt };
   }
