@@ -59,7 +59,7 @@ test('a failed question keeps the draft; a file alone is sent, and names the cha
   await expect.element(page.getByRole('alert')).toHaveTextContent('offline');
   await sendKey.click();
   await expect.element(page.getByRole('heading')).toHaveTextContent('Tides: a.txt');
-  expect(ask).toHaveBeenLastCalledWith('Shared file: /up/a.txt');
+  expect(ask).toHaveBeenLastCalledWith('Shared file: /up/a.txt', undefined);
   expect(readDraft('first').text).toBe('');
 });
 
@@ -83,7 +83,7 @@ test('words that the page keeps are not sent, and with `stay` the chat is only l
     await userEvent.keyboard('{Control>}{Enter}{/Control}');
     await expect.element(box).toHaveValue('');
   }
-  expect(ask).toHaveBeenCalledExactlyOnceWith('Shorten this');
+  expect(ask).toHaveBeenCalledExactlyOnceWith('Shorten this', undefined);
   await expect.element(page.getByRole('link', { name: 'Open the chat' })).toHaveAttribute('href', '/t/s1');
 });
 

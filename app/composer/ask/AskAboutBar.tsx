@@ -11,6 +11,8 @@ import { rememberThreadServer } from '~/core/net/routing/threadServers';
 import { shortQuote } from '~/core/notices/lateNews';
 import { usePageServer } from '~/core/pairing/pageServer';
 import { useDemoMode } from '~/core/pairing/pairingHooks';
+import { boxOf } from '~/core/sessions/drafts/box';
+import type { ReplyTarget } from '~/core/sessions/drafts/drafts';
 import { handOver, sendAside } from '~/core/thread/sends';
 import { quoteOf, splitSharedFiles } from '~/core/thread/sharedFiles';
 import { useTranslate } from '~/i18n/runtime';
@@ -39,7 +41,8 @@ export interface AskAboutBarProps {
   chats?: { session: string; title: string }[];
   placeholder?: string;
   sendLabel?: string;
-  ask: (message: string) => Promise<Asked>;
+  /** Gets the target of the box, too: the part of the page that the words are about. */
+  ask: (message: string, about?: ReplyTarget) => Promise<Asked>;
   /** Shown above the composer, such as the line that the question is about. */
   about?: ReactNode;
   /** Stays on the page after a question, and links to the chat. */
@@ -94,8 +97,10 @@ export function AskAboutBar(props: AskAboutBarProps) {
     setOutcome(null);
     if (local?.(splitSharedFiles(message).words)) return draft.sent(message);
     const sentAt = nowSeconds();
+    const replyTo = boxOf(draftKey).target() ?? undefined;
     try {
-      showOutcome(await sendAside(draftKey, { text: message }, () => ask(message)), message, sentAt, followed);
+      const asked = await sendAside(draftKey, { text: message, replyTo }, () => ask(message, replyTo));
+      showOutcome(asked, message, sentAt, followed);
     } catch (error) {
       setOutcome({ text: errorText(error), failed: true });
       tellIfLeft(message, errorText(error));

@@ -34,7 +34,7 @@ export const useTypesOn = (label: string) => useMediaPage().typing?.label === la
 
 export const PracticeContext = createContext<PracticeListState>({
   list: undefined,
-  setList: () => {},
+  take: (change) => change,
   absent: true,
   load: { data: undefined, error: undefined, loading: false, reload: () => {} },
 });

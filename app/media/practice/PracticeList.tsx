@@ -22,7 +22,7 @@ import { isFeedPlaceholder, isVideoSiteItem, practiceAbout } from './practiceIte
 import { RemoveSheet } from './RemoveSheet';
 import { StyleChooser } from './StyleChooser';
 import { UploadRow } from './UploadRow';
-import { usePracticeActions } from './usePracticeActions';
+import { linkBox, usePracticeActions } from './usePracticeActions';
 import { useKeeping } from './video/KeepKey';
 import { AllPractices } from './views/AllPractices';
 import { timeText } from './views/allViewRules';
@@ -41,10 +41,10 @@ function LoadedList({ catalog, seedQuery }: { catalog: PracticeCatalog; seedQuer
   const now = usePageNow(60);
   const page = useMediaPage();
   const { attempt } = usePlayer();
-  const { setList } = usePracticeCatalog();
+  const { take } = usePracticeCatalog();
   const canUpload = useFeature('practice_upload');
   const all = useAllView(catalog, seedQuery);
-  const actions = usePracticeActions({ catalog, setList, onWidget: page.showNow });
+  const actions = usePracticeActions({ catalog, take, onWidget: page.showNow });
   const keeping = useKeeping();
   const [tipShown, hideTip, endTip] = useTip(
     'mivora.practiceInfoTip',
@@ -69,7 +69,7 @@ function LoadedList({ catalog, seedQuery }: { catalog: PracticeCatalog; seedQuer
     openAbout(item);
   };
   const saveStyle = async (id: Id, path: string[] | null) => {
-    setList(await setPracticeStyle(id, path));
+    await take(setPracticeStyle(id, path));
     closeSheet();
   };
 
@@ -114,7 +114,7 @@ function LoadedList({ catalog, seedQuery }: { catalog: PracticeCatalog; seedQuer
         {canUpload && <UploadRow waits={actions.busy} />}
       </div>
       <AddLinkForm
-        draftKey="(practice link)"
+        draftKey={linkBox}
         label={t('media.practiceAddLabel')}
         placeholder={t('media.practiceAddPlaceholder')}
         waits={actions.busy}
@@ -129,7 +129,7 @@ function LoadedList({ catalog, seedQuery }: { catalog: PracticeCatalog; seedQuer
         onFilterOpen={all.loadFindStyles}
         renderRow={renderRow}
       >
-        <AllPractices catalog={catalog} model={all} renderRow={renderRow} onList={setList} />
+        <AllPractices catalog={catalog} model={all} renderRow={renderRow} />
       </PracticeViews>
       {actions.video && <LazyPracticeViewer video={actions.video} onClose={actions.closeVideo} />}
       {sheet?.name === 'breathe' && breathe && (

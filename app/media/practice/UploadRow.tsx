@@ -28,7 +28,7 @@ export function UploadRow({ waits }: { waits: boolean }) {
   const picker = useRef<HTMLInputElement>(null);
   const server = useServiceServer('/practice');
   const upload = uploads.useValue(server);
-  const { setList } = usePracticeCatalog();
+  const { take } = usePracticeCatalog();
   const sending = useAction();
 
   const send = async (file: File) => {
@@ -38,8 +38,7 @@ export function UploadRow({ waits }: { waits: boolean }) {
       uploads.set(server, (now) => (now?.stop === stop ? { ...now, pct: Math.floor(fraction * 100) } : now));
     uploads.set(server, { title, pct: 0, stop });
     try {
-      const catalog = await uploadPracticeVideo(file, onProgress, stop.signal);
-      setList(catalog);
+      const catalog = await take(uploadPracticeVideo(file, onProgress, stop.signal));
       sending.setNote(t('media.practiceAdded', { title: catalog.title || title }));
     } catch (failure) {
       if (!isAbort(failure)) throw failure;

@@ -1,4 +1,4 @@
-import { useEffect, useRef, useState } from 'react';
+import { useEffect, useEffectEvent, useRef, useState } from 'react';
 import {
   addPractice,
   type PracticeCatalog,
@@ -10,14 +10,19 @@ import {
 import { soon } from '~/core/api/media/transport';
 import { openLink } from '~/core/native/links';
 import { isWebAddress } from '~/core/native/webAddress';
+import { statusOf } from '~/core/net/apiError';
 import { logSilentTap } from '~/core/net/mediaTrail';
+import { boxOf } from '~/core/sessions/drafts/box';
 import { useTranslate } from '~/i18n/runtime';
 import { useAction } from '~/lib/async/useAction';
 import type { Id } from '~/lib/data/fields';
+import { createStore, useStore } from '~/lib/store';
 import { sleep } from '~/lib/time';
 import { usePlayer } from '~/media/player/MusicPlayer';
 import { type Followed, useFollow } from '~/shell/notices/useFollow';
 import { openPracticePage, showPracticeWidget } from './page/practicePage';
+import { addedBy } from './practiceItems';
+import type { PracticeListState } from './usePracticeList';
 import { readOfflineVideo } from './video/offlineVideos';
 
 /** What the viewer plays: a copy on this device, a video of the video site, or a link. `start` is in seconds. */
@@ -44,7 +49,7 @@ async function findVideo({ id, title }: PracticeItem): Promise<PracticeVideo | u
 
 interface Host {
   catalog: PracticeCatalog;
-  setList: (catalog: PracticeCatalog) => void;
+  take: PracticeListState['take'];
   /** A site's widget has opened, which shows on the Now tab. */
   onWidget: () => void;
 }
@@ -63,10 +68,15 @@ async function playPractice(item: PracticeItem, { catalog, onWidget }: Host, isA
   } else if (page) openLink(page);
 }
 
+/** The draft key of the box for a link to add. */
+export const linkBox = '(practice link)';
+/** A link that the server may have added, as its answer got lost. The user may leave before the list shows it. */
+const unansweredLink = createStore('');
+
 /** The taps of the practice tab that wait for the server, of which one runs at a time, and its note line. */
 export function usePracticeActions(host: Host) {
   const t = useTranslate();
-  const { setList } = host;
+  const { catalog, take } = host;
   const player = usePlayer();
   const action = useAction();
   const [video, setVideo] = useState<PracticeVideo>();
@@ -85,6 +95,20 @@ export function usePracticeActions(host: Host) {
       return soon('/practice', job(opening.current.isAwaited));
     });
   const rowName = ({ id }: PracticeItem) => `row:${id}`;
+
+  const unanswered = useStore(unansweredLink);
+  const added = unanswered ? addedBy(catalog, unanswered) : undefined;
+  const isAdded = added !== undefined;
+  const noteAdded = (title: string, url: string) => action.setNote(t('media.practiceAdded', { title: title || url }));
+  const endAdding = useEffectEvent(() => {
+    const box = boxOf(linkBox);
+    if (box.text().trim() === unanswered) box.write('');
+    noteAdded(added?.title ?? '', unanswered);
+    unansweredLink.set('');
+  });
+  useEffect(() => {
+    if (isAdded) endAdding();
+  }, [isAdded]);
 
   return {
     busy: action.busy,
@@ -105,15 +129,17 @@ export function usePracticeActions(host: Host) {
     },
     watch: (item: PracticeItem) =>
       open(item, (isAwaited) => findVideo(item).then((found) => isAwaited() && setVideo(found))),
-    remove: (id: Id, title: string) => run('remove', () => removePractice(id), title),
+    remove: (id: Id, title: string) => run('remove', () => take(removePractice(id)), title),
     /** Resolves to whether the link was added. */
     add: (url: string) =>
       action.run(
         'add',
         async () => {
-          const catalog = await addPractice({ url });
-          setList(catalog);
-          action.setNote(t('media.practiceAdded', { title: catalog.title || url }));
+          const { title } = await take(addPractice({ url })).catch((error) => {
+            if (statusOf(error) === 0) unansweredLink.set(url);
+            throw error;
+          });
+          noteAdded(title, url);
         },
         url,
       ),

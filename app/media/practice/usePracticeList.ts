@@ -19,8 +19,11 @@ import { listOfflineVideos } from './video/offlineVideos';
 export interface PracticeListState {
   /** Undefined while it loads, and when there is none. */
   list: PracticeCatalog | undefined;
-  /** Takes the catalogue that a change was answered with. A server that only acknowledges it has to be asked for that. */
-  setList: (answer: PracticeCatalog) => void;
+  /**
+   * Takes the catalogue that a change is answered with. It has to be asked for if the server only acknowledges the change, or
+   * if its answer gets lost.
+   */
+  take: (change: Promise<PracticeCatalog>) => Promise<PracticeCatalog>;
   /** The server has no catalogue. */
   absent: boolean;
   /** The request for it. The list may still be the stored copy. */
@@ -59,9 +62,20 @@ export function usePracticeList(): PracticeListState {
   const readOn = useReadingOn(load);
   const { data: stored } = useLoad(['stored', serviceKey], readStoredCatalog);
   const absent = isRefusal(load.error);
+  const take = async (change: Promise<PracticeCatalog>) => {
+    try {
+      const answer = await change;
+      if (answer.items.length + answer.feeds.length > 0) load.setData(answer);
+      else readOn();
+      return answer;
+    } catch (error) {
+      if (statusOf(error) === 0) readOn();
+      throw error;
+    }
+  };
   return {
     list: usePracticeChanges(useServiceServer('/practice'), load.data ?? (absent ? undefined : stored)),
-    setList: (answer) => (answer.items.length + answer.feeds.length > 0 ? load.setData(answer) : readOn()),
+    take,
     absent,
     load,
   };

@@ -1,56 +1,45 @@
 import { X } from 'lucide-react';
-import { type MouseEvent, useState } from 'react';
+import type { MouseEvent } from 'react';
 import { AskAboutBar } from '~/composer/ask/AskAboutBar';
 import { DocFolderContext } from '~/conversation/text/contexts';
 import { askAboutDoc, fetchDoc, fetchDocIfChanged } from '~/core/api/organiser/docs';
 import { linkedServer, serverKeyAt, useHeldServer } from '~/core/net/routing/byServer';
 import { ServerContext, usePageServer } from '~/core/pairing/pageServer';
-import { boxOf } from '~/core/sessions/drafts/box';
-import { pendingSends } from '~/core/thread/sends';
+import type { ReplyTarget } from '~/core/sessions/drafts/drafts';
 import { baseName } from '~/core/thread/sharedFiles';
 import { useTranslate } from '~/i18n/runtime';
 import { useLoad } from '~/lib/async/useLoad';
-import { useStore } from '~/lib/store';
 import { showDirectionMarks } from '~/lib/text';
 import { ListenKey, ReaderPage, useReader } from '~/organiser/reader/ReaderPage';
 import { docPlaceKey, lineOf } from '~/organiser/reader/useReadingPlace';
 import { usePageContext } from '~/shell/ask/pageInView';
 import { Key } from '~/shell/ui/Key';
 import { MarkdownDoc } from './MarkdownDoc';
-import { documentTexts, lineInLater, markdownBlocks } from './markdownBlocks';
+import { lineInLater } from './markdownBlocks';
+import { lineAskedAbout, type Question, useQuestion } from './question';
 import './askedLine.css';
 
-/** The text of each paragraph, heading and list item, by its first line. */
-const quotesOf = (text: string) =>
-  new Map(documentTexts(markdownBlocks(text)).map((block) => [block.line, block.text.replace(/[*`]/g, '')]));
-
-/** Whether a question is being written or sent. */
-function useIsAsking(draftKey: string): boolean {
-  const isWriting = useStore(boxOf(draftKey).textStore, Boolean);
-  const isSending = useStore(pendingSends(draftKey), (sends) => sends.length > 0);
-  return isWriting || isSending;
-}
-
-interface AskedLineProps {
-  /** The whole document. */
-  text: string;
-  line: number | undefined;
-  isBeingRead: boolean;
+interface AskedLineProps extends Pick<Question, 'quote' | 'isBeingRead' | 'isSending'> {
   onClear: () => void;
 }
 
 /** Says which part of the document a question will be about. */
-function AskedLine({ text, line, isBeingRead, onClear }: AskedLineProps) {
+function AskedLine({ quote, isBeingRead, isSending, onClear }: AskedLineProps) {
   const t = useTranslate();
-  const quotes = quotesOf(text);
   const aboutLine = isBeingRead ? 'doc.aboutReading' : 'doc.aboutChosen';
   return (
     <div className="asked-line" data-testid="asked-line">
       <p>
-        {t(line === undefined ? 'doc.aboutWhole' : aboutLine)} {line !== undefined && <q>{quotes.get(line)}</q>}
+        {t(quote === undefined ? 'doc.aboutWhole' : aboutLine)} {quote !== undefined && <q>{quote}</q>}
       </p>
-      {line !== undefined && (
-        <Key look="icon" aria-label={t('doc.aboutClear')} title={t('doc.aboutClear')} onClick={onClear}>
+      {quote !== undefined && (
+        <Key
+          look="icon"
+          aria-label={t('doc.aboutClear')}
+          title={t('doc.aboutClear')}
+          waits={isSending}
+          onClick={onClear}
+        >
           <X size="1em" aria-hidden />
         </Key>
       )}
@@ -80,26 +69,24 @@ function Doc({ path }: Pick<DocPageProps, 'path'>) {
   const folder = path.slice(0, Math.max(0, path.lastIndexOf('/')));
   usePageContext({ label: title, summary: path, folder, server: at });
 
-  /** A tapped line; "whole" once the user has declined the line that is being read. */
-  const [choice, setChoice] = useState<number | 'whole'>();
-  const chosen = typeof choice === 'number' ? choice : undefined;
-  const { mark } = reader.follow;
   const draftKey = `(doc) ${serverKeyAt(at)} ${path}`;
-  const isAsking = useIsAsking(draftKey);
-  /** The voice goes on while the user writes, but the question is about what it was reading as they began. */
-  const [markThen, setMarkThen] = useState(mark);
-  if (markThen !== mark && !isAsking) setMarkThen(mark);
-  const heard = markThen ?? mark;
-  const line = choice === undefined ? (heard ?? undefined) : chosen;
+  const { mark } = reader.follow;
+  const question = useQuestion(draftKey, text, mark);
   /** An agent may have edited the document since it was read here. */
-  const findLine = async () => {
-    if (line === undefined) return undefined;
+  const findLine = async (line: number) => {
     const later = await fetchDocIfChanged(path, doc.data?.mtime ?? 0, { at });
     return lineInLater(line, text, later.text);
   };
+  const ask = async (message: string, about?: ReplyTarget) => {
+    const line = about && lineAskedAbout(about, text);
+    const lineNow = line === undefined ? undefined : await findLine(line).catch(() => line);
+    const asked = await askAboutDoc(path, { text: message, line: lineNow }, { at });
+    question.keepChoice(about);
+    return asked;
+  };
   const choose = (event: MouseEvent) => {
     const tapped = tappedLine(event);
-    if (tapped !== undefined) setChoice(tapped === chosen ? undefined : tapped);
+    if (tapped !== undefined) question.choose(tapped);
   };
 
   return (
@@ -107,30 +94,21 @@ function Doc({ path }: Pick<DocPageProps, 'path'>) {
       title={title}
       load={doc}
       reader={reader}
-      listenKey={<ListenKey reader={reader} from={chosen} onStart={() => isAsking || setChoice(undefined)} />}
+      listenKey={<ListenKey reader={reader} from={question.chosen} onStart={question.followVoice} />}
       askBar={
         <AskAboutBar
           draftKey={draftKey}
           title={title}
           chats={[]}
-          ask={async (message) =>
-            askAboutDoc(path, { text: message, line: await findLine().catch(() => line) }, { at })
-          }
-          about={
-            <AskedLine
-              text={text}
-              line={line}
-              isBeingRead={chosen === undefined && line === mark}
-              onClear={() => setChoice(heard === null ? undefined : 'whole')}
-            />
-          }
+          ask={ask}
+          about={<AskedLine {...question} onClear={question.clear} />}
         />
       }
     >
       {/* biome-ignore lint/a11y/useKeyWithClickEvents: a shortcut; without it the question is about the line being read or the whole */}
       <article onClick={choose}>
         <DocFolderContext value={folder}>
-          <MarkdownDoc src={text} mark={mark} chosen={chosen} />
+          <MarkdownDoc src={text} mark={mark} chosen={question.chosen} />
         </DocFolderContext>
       </article>
     </ReaderPage>

@@ -62,13 +62,15 @@ test.each([
 ])('%s', (_name, source, expected) => expect(outline(markdownBlocks(source))).toEqual(expected));
 
 test('every text has its line, also inside lists', () => {
-  expect(documentTexts(markdownBlocks(steps)).map(({ line }) => line)).toEqual([0, 1, 5, 6, 8, 10, 12, 14, 17]);
+  expect(documentTexts(steps).map(({ line }) => line)).toEqual([0, 1, 5, 6, 8, 10, 12, 14, 17]);
 });
 
 test.each([
   ['has moved', '# Tides\n\nNew words\n\n- high\n- low', 5],
   ['stands there twice', 'low\n\n- high\n- low', 3],
   ['was rewritten', '# Tides\n\n- high\n- lower', 3],
+  ['has moved and was rewritten', 'New\n\n# Tides\n\n- high\n- lower', 5],
+  ['stands in a new document', '', 3],
 ])('a question about a text that %s since', (_, later, line) => {
   expect(lineInLater(3, '# Tides\n\n- high\n- low', later)).toBe(line);
 });

@@ -1,6 +1,6 @@
 import { codeFence } from '~/core/thread/spoken/speakable';
 
-interface SourceText {
+export interface SourceText {
   /** The index of its first source line, from 0. */
   line: number;
   text: string;
@@ -123,18 +123,37 @@ function parseBlocks(lines: string[], start: number, indent: number): Parsed<Blo
 /** Splits a Markdown document into blocks that know their source line. */
 export const markdownBlocks = (source: string): Block[] => parseBlocks(source.split(/\r\n?|\n/), 0, 0)[0];
 
-/** Every text of a document with its line, also those inside lists and quotes. */
-export const documentTexts = (blocks: Block[]): SourceText[] =>
+const textsIn = (blocks: Block[]): SourceText[] =>
   blocks.flatMap((block) => {
-    if (block.kind === 'list') return block.items.flatMap((item) => [item, ...documentTexts(item.blocks)]);
-    if (block.kind === 'quote') return documentTexts(block.blocks);
+    if (block.kind === 'list') return block.items.flatMap((item) => [item, ...textsIn(item.blocks)]);
+    if (block.kind === 'quote') return textsIn(block.blocks);
     return block.kind === 'rule' ? [] : [block];
   });
 
-/** Where the text of a line stands in a later version of its document: the nearest place, if it is there several times. */
+/** Every text of a document with its line, also those inside lists and quotes. */
+export const documentTexts = (source: string): SourceText[] => textsIn(markdownBlocks(source));
+
+/** Where a text stands among those of a document: the nearest place, if it is there several times; -1 without one. */
+export function indexOfText({ line, text }: SourceText, texts: SourceText[]): number {
+  const distance = (index: number) => Math.abs((texts[index]?.line ?? 0) - line);
+  const places = texts.flatMap((one, index) => (one.text === text ? index : []));
+  return places.sort((one, other) => distance(one) - distance(other))[0] ?? -1;
+}
+
+/**
+ * Where the text of a line stands in a later version of its document. One that was rewritten is counted from the nearest
+ * text that is still there.
+ */
 export function lineInLater(line: number, source: string, later: string): number {
-  const textsOf = (version: string) => documentTexts(markdownBlocks(version));
-  const text = textsOf(source).find((one) => one.line === line)?.text;
-  const places = textsOf(later).flatMap((one) => (one.text === text ? one.line : []));
-  return places.sort((one, other) => Math.abs(one - line) - Math.abs(other - line))[0] ?? line;
+  const before = documentTexts(source);
+  const after = documentTexts(later);
+  const asked = before.findIndex((one) => one.line === line);
+  const nearestFirst = before
+    .map((text, index) => ({ text, steps: asked - index }))
+    .sort((one, other) => Math.abs(one.steps) - Math.abs(other.steps));
+  for (const { text, steps } of nearestFirst) {
+    const index = indexOfText(text, after);
+    if (index >= 0) return after[index + steps]?.line ?? line;
+  }
+  return line;
 }

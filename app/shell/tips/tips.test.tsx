@@ -9,9 +9,12 @@ import { resetTips, setTipsOn } from './tips';
 import { useHideTips, useTip } from './useTip';
 
 const key = 'mivora.player.stepTip';
+const pass = (ms: number) => vi.advanceTimersByTimeAsync(ms);
 beforeEach(() => {
   localStorage.clear();
   setTipsOn(true);
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'], shouldAdvanceTime: true });
+  return () => void vi.useRealTimers();
 });
 
 function Screen({ sent = 0 }) {
@@ -41,7 +44,8 @@ test('a tip shows on three visits and not on the fourth', async () => {
   for (const visit of ['1', '2', '3']) {
     await redraw(screen());
     await expect.element(tip).toBeVisible();
-    await expect.poll(() => localStorage.getItem(key)).toBe(visit);
+    await pass(1_000);
+    expect(localStorage.getItem(key)).toBe(visit);
     await redraw(null);
   }
   await redraw(screen());
@@ -56,6 +60,7 @@ test('a tip can be closed for now or for good, and a new occasion shows it again
   const redraw = await render(screen());
   await page.getByRole('button', { name: 'Close' }).click();
   await expect.element(none).toBeVisible();
+  expect(localStorage.getItem(key)).toBe('1');
   await redraw(screen(1));
   await page.getByTestId('tip-never').click();
   await redraw(screen(2));
@@ -86,7 +91,7 @@ test('a tip goes, uncounted, while the rows are too low, a question is open or t
   const redraw = await render(null);
   const showsNone = async (screen: ReactNode) => {
     await redraw(screen);
-    await new Promise((done) => setTimeout(done, 100));
+    await pass(100);
     await expect.element(none).toBeVisible();
   };
   await showsNone(<Rows height={window.innerHeight / 4 - 1} />);
@@ -101,6 +106,7 @@ test('a tip goes, uncounted, while the rows are too low, a question is open or t
 
   await redraw(<Rows sent={3} />);
   await expect.element(tip).toBeVisible();
+  await pass(1_000);
   await expect.poll(() => localStorage.getItem(key)).toBe('1');
   await showsNone(<Rows sent={3} question />);
 });
@@ -112,6 +118,7 @@ test('while tips are off none shows and none is counted', async () => {
   expect([localStorage.getItem(key), localStorage.getItem('mivora.tipsOff')]).toEqual([null, '1']);
   setTipsOn(true);
   await expect.element(tip).toBeVisible();
+  await pass(1_000);
   await expect.poll(() => localStorage.getItem(key)).toBe('1');
   setTipsOn(false);
   await expect.element(none).toBeVisible();
@@ -122,7 +129,7 @@ function Other({ when = true }) {
   return shown && <p>Say stop</p>;
 }
 
-test('one tip shows at a time: the newest, and one that never showed is not counted', async () => {
+test('one tip shows at a time: the newest, and one that never showed or only flashed is not counted', async () => {
   const other = page.getByText('Say stop');
   const both = (when: boolean) => (
     <>
@@ -145,7 +152,7 @@ test('one tip shows at a time: the newest, and one that never showed is not coun
   await expect.element(none).toBeVisible();
   await redraw(both(false));
   await expect.element(tip).toBeVisible();
-  expect(localStorage.getItem(key)).toBe('2');
+  expect(localStorage.getItem(key)).toBe('1');
 });
 
 test.each([

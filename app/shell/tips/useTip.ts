@@ -7,6 +7,9 @@ import { Tip } from './Tip';
 import { countShowing, dismissTipForever, hasShowingsLeft, useTipsOn } from './tips';
 import { join, leave, nextOf, waiting } from './waitingTips';
 
+/** A tip that goes sooner by itself hasn't been read, so it does not use up a showing. */
+const readMs = 1_000;
+
 /** How long a keyboard that may be on its way takes, in ms. */
 const keyboardDelay = () => (isTextFieldFocused() && matchMedia('(pointer: coarse)').matches ? 500 : 0);
 
@@ -56,18 +59,20 @@ export function useCountedTip({ when, occasion, urgent = false, shownMs, ...reco
 
   useEffect(() => {
     if (!isShown || counted) return;
-    // Deferred, so that a tip without room does not use up a showing.
-    const timer = setTimeout(() => {
+    return afterVisible(readMs, () => {
       setCounted(true);
       if (count() === false) leave(id);
     });
-    return () => clearTimeout(timer);
   }, [id, isShown, counted]);
 
   useEffect(() => (isShown && shownMs ? afterVisible(shownMs, () => leave(id)) : undefined), [id, isShown, shownMs]);
 
-  // Closing a tip does not bring up the next one: those wait for their next occasion.
-  const hide = () => (nextOf(waiting.get()) === id ? waiting.set([]) : leave(id));
+  const hide = () => {
+    if (isShown && !counted) record.count();
+    // Closing a tip does not bring up the next one: those wait for their next occasion.
+    if (nextOf(waiting.get()) === id) waiting.set([]);
+    else leave(id);
+  };
   return [isShown, hide] as const;
 }
 

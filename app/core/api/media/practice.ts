@@ -1,5 +1,5 @@
 import * as v from 'valibot';
-import { filled, get, post, rawAnswer, slow, whereShown, withQuery } from '~/core/api/call';
+import { filled, get, post, slow, whereShown, withQuery } from '~/core/api/call';
 import { uploadFile } from '~/core/api/files/uploads';
 import { ApiError, statusOf } from '~/core/net/apiError';
 import { changesOver } from '~/core/net/routing/changesOver';
@@ -125,7 +125,7 @@ export function removePractice(id: Id) {
       items: read.items.filter((item) => !isGone(item)),
     };
   };
-  return changes.make(at, without, () => post(path, { action: 'remove', id }, rawAnswer, { at }));
+  return changes.make(at, without, () => post(path, { action: 'remove', id }, practiceCatalog, { at }));
 }
 
 /** Moves a practice to another style; null goes back to the one that its title suggests, which only the server knows. */

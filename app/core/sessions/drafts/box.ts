@@ -55,8 +55,12 @@ export interface BoxContent extends Content {
 /** The message itself is what the user changes, so the draft waits meanwhile. */
 export const hasOwnText = ({ edit, branch }: ReplyTarget) => edit || branch === 'before';
 
-const withText = (draft: Draft, text: string): Draft =>
-  withHeldPhrases({ ...draft, text: text.trim() ? text : '', at: nowSeconds(), writtenElsewhere: undefined });
+function withText(draft: Draft, text: string): Draft {
+  const isBlank = !text.trim();
+  const replyTo = isBlank && draft.replyTo?.implied ? undefined : draft.replyTo;
+  const at = nowSeconds();
+  return withHeldPhrases({ ...draft, text: isBlank ? '' : text, replyTo, at, writtenElsewhere: undefined });
+}
 
 /** The words and files of a text as its box shows them. */
 function shownContent(text: string): Content {
@@ -378,8 +382,8 @@ export function useWaiting(key: string): WaitingWords[] {
 }
 
 const useShown = <T>(key: string, pick: (shown: WaitingWords | Draft) => T): T => {
-  const draft = useStore(draftStore(key));
-  return pick(inBox(draft, useStore(waitingStore(key))));
+  const waiting = useStore(waitingStore(key));
+  return useStore(draftStore(key), (draft) => pick(inBox(draft, waiting)));
 };
 
 /** What the words in a box are for, for components. */

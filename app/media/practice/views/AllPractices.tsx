@@ -88,7 +88,6 @@ interface AllPracticesProps {
   catalog: PracticeCatalog;
   model: AllViewModel;
   renderRow: (item: PracticeItem) => ReactNode;
-  onList: (catalog: PracticeCatalog) => void;
 }
 
 /** The way back up from a style that has opened in place of all. */
@@ -134,7 +133,7 @@ function GroupedRows({ catalog, model, renderRow }: AllPracticesProps) {
 
 /** The whole catalogue in groups, or a search of the video site for more. */
 export function AllPractices(props: AllPracticesProps) {
-  const { model, onList } = props;
+  const { model } = props;
   const { finding } = model;
   return (
     <>
@@ -143,7 +142,6 @@ export function AllPractices(props: AllPracticesProps) {
         <PracticeFind
           words={model.query}
           style={finding.by === 'style' ? finding.style : ''}
-          onList={onList}
           onStyles={model.learnFindStyles}
         />
       ) : (

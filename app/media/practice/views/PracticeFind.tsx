@@ -1,17 +1,13 @@
 import { useState } from 'react';
-import {
-  addPractice,
-  discoverPractice,
-  type FoundPractice,
-  type PracticeCatalog,
-  playPracticeItem,
-} from '~/core/api/media/practice';
+import { addPractice, discoverPractice, type FoundPractice, playPracticeItem } from '~/core/api/media/practice';
 import { youtubeWatchUrl } from '~/files/video/videoLinks';
 import { useTranslate } from '~/i18n/runtime';
 import { useLoad } from '~/lib/async/useLoad';
 import { useSettled } from '~/lib/clock';
 import { dotted } from '~/lib/text';
+import { usePracticeCatalog } from '~/media/page/mediaContext';
 import { useMediaRefresh } from '~/media/player/MusicPlayer';
+import { practiceItemForLink } from '~/media/practice/practiceItems';
 import { MediaRow, MediaRows } from '~/media/ui/lists/MediaRow';
 import { minSearchLength, searchDelayMs } from '~/media/ui/lists/search';
 import { MediaArt } from '~/media/ui/MediaArt';
@@ -24,14 +20,14 @@ interface PracticeFindProps {
   words: string;
   /** What is searched for while there are no words. */
   style: string;
-  onList: (catalog: PracticeCatalog) => void;
   onStyles: (names: string[]) => void;
 }
 
 /** Searches the video site for practices, and saves or plays what it finds. */
-export function PracticeFind({ words, style, onList, onStyles }: PracticeFindProps) {
+export function PracticeFind({ words, style, onStyles }: PracticeFindProps) {
   const t = useTranslate();
   const refreshPlayer = useMediaRefresh();
+  const { list, take } = usePracticeCatalog();
   const saving = useActionQueue();
   const [note, setNote] = useState<string>();
   const settled = useSettled(words.trim(), searchDelayMs);
@@ -42,6 +38,11 @@ export function PracticeFind({ words, style, onList, onStyles }: PracticeFindPro
     onStyles(styles);
     return items;
   });
+  // The answer to a search may be older than the list.
+  const items = found.data?.map((item) => ({
+    ...item,
+    saved: item.saved || Boolean(practiceItemForLink(list, youtubeWatchUrl(item.youtube_id))),
+  }));
 
   const save = ({ id, title, youtube_id, saved }: FoundPractice, play: boolean) =>
     saving.run(
@@ -49,7 +50,7 @@ export function PracticeFind({ words, style, onList, onStyles }: PracticeFindPro
       async () => {
         setNote(undefined);
         if (!saved) {
-          onList(await addPractice({ url: youtubeWatchUrl(youtube_id), title }));
+          await take(addPractice({ url: youtubeWatchUrl(youtube_id), title }));
           found.setData((items) => items.map((item) => (item.id === id ? { ...item, saved: true } : item)));
         }
         if (play) await playPracticeItem(id).then(refreshPlayer);
@@ -65,7 +66,7 @@ export function PracticeFind({ words, style, onList, onStyles }: PracticeFindPro
       <ActionNote of={{ error: saving.error, note }} testId="practice-find-note" />
       <LoadState of={found} empty={found.data?.length === 0 && t('media.discoverNone')} typed={q} />
       <MediaRows>
-        {found.data?.map((item) => (
+        {items?.map((item) => (
           <MediaRow
             key={item.id}
             testId="practice-find-row"

@@ -1,0 +1,64 @@
+import { beforeEach, expect, test } from 'vitest';
+import { page } from 'vitest/browser';
+import { boxOf } from '~/core/sessions/drafts/box';
+import { render } from '~/shell/ui/render';
+import { useQuestion } from './question';
+
+const key = '(doc) /guide.md';
+const box = boxOf(key);
+const guide = 'Fish.\n\nRopes are blue.\n\nNets.';
+
+function Guide({ source = guide, mark = null }: { source?: string; mark?: number | null }) {
+  const { quote = 'the whole', choose } = useQuestion(key, source, mark);
+  return (
+    <>
+      <p data-testid="about">{quote}</p>
+      <button type="button" onClick={() => choose(2)}>
+        Ropes
+      </button>
+    </>
+  );
+}
+
+const isAbout = (quote: string) => expect.element(page.getByTestId('about')).toHaveTextContent(quote);
+
+/** Types a question, and waits until the page has seen it. */
+async function write(words: string) {
+  box.write(words);
+  await expect.poll(box.target).not.toBeNull();
+}
+
+beforeEach(() => void box.take());
+
+test('a question that was begun is still about its paragraph when the user comes back, also after an edit', async () => {
+  const redraw = await render(<Guide />);
+  await page.getByRole('button').click();
+  await write('Why not red?');
+  await redraw(null);
+  await redraw(<Guide source={`New.\n\n${guide}`} mark={0} />);
+  await isAbout('Ropes are blue.');
+
+  // Without words, an earlier visit decides nothing.
+  box.write('');
+  await isAbout('Ropes are blue.');
+  await redraw(null);
+  await redraw(<Guide />);
+  await isAbout('the whole');
+});
+
+test('a question is about what was being read as it was begun, until its words are gone', async () => {
+  const redraw = await render(<Guide mark={0} />);
+  await write('Which?');
+  await redraw(<Guide mark={4} />);
+  await isAbout('Fish.');
+  await redraw(null);
+  await redraw(<Guide mark={4} />);
+  await isAbout('Fish.');
+  box.write('');
+  await isAbout('Nets.');
+
+  await redraw(<Guide />);
+  await write('Who wrote this?');
+  await redraw(<Guide mark={4} />);
+  await isAbout('the whole');
+});
