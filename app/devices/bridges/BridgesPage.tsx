@@ -33,6 +33,7 @@ import {
 } from './knownBridges';
 import { PhoneBridgesCard } from './phone/PhoneBridgesCard';
 import { BridgeSignIn } from './signIn/BridgeSignIn';
+import type { SignInEnd } from './signIn/LoginRunner';
 import { pressedState } from './useSignInPress';
 import './bridges.css';
 
@@ -105,9 +106,9 @@ function useActiveSignIn(at: string, bridges: Bridge[] | undefined, onEnd: (sign
     setActive(link ? linkedSignIn(bridges, link) : resumedSignIn(bridges, kept));
   }
 
-  const end = (signedIn: boolean, isAwaited: boolean) => {
-    const signedInTo = signedIn ? active?.bridge : undefined;
-    if (signedInTo) noteSignedIn(at, signedInTo, active?.account);
+  const end = (how: SignInEnd, isAwaited: boolean) => {
+    const signedInTo = how === 'notSignedIn' ? undefined : active?.bridge;
+    if (signedInTo && how === 'signedIn') noteSignedIn(at, signedInTo, active?.account);
     forgetBridges(at);
     // The user may have opened something over the page since, or have gone back already.
     if (!active?.returns || !isAwaited) {
@@ -152,8 +153,7 @@ export function BridgesPage() {
   // The one login whose sign-out awaits confirmation.
   const [confirming, setConfirming] = useState<{ bridge: string; login?: string }>();
   const signIn = useActiveSignIn(at, bridges, (signedInTo) => {
-    if (!signedInTo) return list.reload();
-    action.setNote(t('bridges.signedIn', { bridge: signedInTo.name }));
+    if (signedInTo) action.setNote(t('bridges.signedIn', { bridge: signedInTo.name }));
     readOn();
   });
   usePageContext({ label: t('bridges.title'), summary: pageSummary(t, bridges ?? [], signIn.active) });
@@ -176,7 +176,7 @@ export function BridgesPage() {
       } finally {
         // Also after a failure: without a whole answer, the account may be signed out or not.
         forgetBridges(at);
-        list.reload();
+        readOn();
       }
     };
     return action.run('signOut', job, name);

@@ -10,7 +10,7 @@ async function apply(what: string, to: string, ids: string[], send = async (_: D
     setError: (text: string) => (note = `failed: ${text}`),
   };
   const rows = ids.map((id) => ({ id, name: id.toUpperCase() }) as DeviceEntry);
-  await runBulkChange({ list: { reload: vi.fn() }, action, self: 'me' }, { what, send }, to, rows);
+  await runBulkChange({ readOn: vi.fn(), action, self: 'me' }, { what, send }, to, rows);
   return note;
 }
 

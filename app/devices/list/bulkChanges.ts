@@ -119,7 +119,7 @@ export function bulkChanges(t: Translate, devices: Devices) {
 }
 
 interface BulkDeps {
-  list: { reload: () => void };
+  readOn: () => void;
   action: Pick<Action, 'run' | 'setNote' | 'setError'>;
   self: Id;
 }
@@ -137,7 +137,7 @@ async function sendToAll(targets: DeviceEntry[], send: (device: DeviceEntry) => 
 
 /** Applies a change to the selected devices and reports the outcome in the page's note. Resolves to whether it ran. */
 export async function runBulkChange(
-  { list, action, self }: BulkDeps,
+  { readOn, action, self }: BulkDeps,
   { what, send }: Pick<BulkChange, 'what' | 'send'>,
   to: string,
   selected: DeviceEntry[],
@@ -153,7 +153,8 @@ export async function runBulkChange(
   return action.run(`bulk:${what}`, async () => {
     action.setNote(translate('devices.bulkWorking', { count }));
     const failures = await sendToAll(targets, (device) => send(device, to));
-    list.reload();
+    // Without a whole answer, a change may have been made or not.
+    readOn();
     const changesRules = what === 'kind' || what.startsWith('rule:');
     if (changesRules && targets.some(({ id }) => id === self)) void refreshDeviceRules();
 

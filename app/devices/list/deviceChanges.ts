@@ -54,6 +54,8 @@ const changedList = (list: Id[], change: Tick | Id[]) =>
 
 export interface ChangeDeps {
   list: Load<DeviceList>;
+  /** Reads the list until it must know what has changed. */
+  readOn: () => void;
   action: Action;
   /** The id of this device. */
   self: Id;
@@ -133,7 +135,7 @@ async function forgetRevoked(at: string): Promise<string> {
 }
 
 /** The changes that can be made to one device. Each runs as the page's one action, and resolves to its success. */
-export function deviceChanges({ list, action, self, at, follow }: ChangeDeps, device: DeviceEntry) {
+export function deviceChanges({ list, readOn, action, self, at, follow }: ChangeDeps, device: DeviceEntry) {
   const { id } = device;
   const run = (name: string, job: () => Promise<unknown>, tried = device.name) =>
     action.run(
@@ -141,7 +143,7 @@ export function deviceChanges({ list, action, self, at, follow }: ChangeDeps, de
       () =>
         job().catch((error) => {
           // Without a whole answer, the change may have been made or not.
-          if (statusOf(error) === 0) list.reload();
+          if (statusOf(error) === 0) readOn();
           throw error;
         }),
       tried,

@@ -6,6 +6,7 @@ import { isSameServer, pairingWith } from '~/core/net/routing/byServer';
 import { useChosenServer } from '~/core/net/routing/pinnedServers';
 import { useServerNowAt } from '~/core/net/routing/serverClock';
 import { currentServerBase } from '~/core/pairing/serverBase';
+import { useReadingOn } from '~/devices/useReadingOn';
 import { useAction } from '~/lib/async/useAction';
 import { useLoad } from '~/lib/async/useLoad';
 import type { Id } from '~/lib/data/fields';
@@ -41,6 +42,7 @@ export function useDevices() {
   return {
     at,
     list,
+    readOn: useReadingOn(list),
     rows,
     rules,
     self: rows.find(({ id }) => String(id) === self)?.id ?? self,

@@ -50,9 +50,10 @@ beforeEach(() => {
   vi.mocked(askServerTime).mockResolvedValue({});
 });
 
-test('a code whose form was cancelled doesn’t show in the next form, which may let in with other rights', async () => {
-  let answer = (_: PairCode) => {};
-  vi.mocked(makePairCode).mockReturnValue(new Promise((resolve) => (answer = resolve)));
+test('whoever cancels while a code is being made can ask for another one at once', async () => {
+  vi.mocked(makePairCode).mockImplementation(
+    (_, { signal }) => new Promise((_, reject) => signal?.addEventListener('abort', () => reject(signal.reason))),
+  );
   await open();
   const [name, get] = [page.getByRole('textbox', { name: 'Name of the new device' }), key('Get a code')];
   await key('Pair a device').click();
@@ -61,9 +62,9 @@ test('a code whose form was cancelled doesn’t show in the next form, which may
   await expect.poll(() => vi.mocked(makePairCode).mock.calls.length).toBe(1);
   await key('Cancel').click();
   await key('Pair a device').click();
-  answer(codeFor('Tablet'));
   await name.fill('TV');
-  await expect.element(get).toBeEnabled();
+  await get.click();
+  await expect.poll(() => vi.mocked(makePairCode).mock.lastCall?.[0].device).toBe('TV');
 });
 
 test.each([

@@ -4,7 +4,6 @@ import { longestLagMs } from '~/core/net/routing/changesOver';
 import { useServerNowAt } from '~/core/net/routing/serverClock';
 import { readDevices, withChanges } from '~/devices/list/changedDevices';
 import type { Devices } from '~/devices/list/useDevices';
-import { useReadingOn } from '~/devices/useReadingOn';
 import { useTakenParams } from '~/devices/useTakenParams';
 import { formatClock } from '~/i18n/formatClock';
 import { useTranslate } from '~/i18n/runtime';
@@ -49,14 +48,13 @@ const noForm: PairState = { name: '', enrol: false, letInFor: 'always' };
 
 /** Pairing a device by code: the form, the code, and the wait until the device appears in the list. */
 export function usePairNewDevice(devices: Devices, onPaired: (id: Id) => void) {
-  const { list, rows, action, at } = devices;
+  const { list, rows, action, at, readOn } = devices;
   const t = useTranslate();
   const [state, setState] = useState<PairState>(noForm);
   useTakenParams(['pairtv'], ({ pairtv: code }) => {
     if (code) setState({ ...noForm, open: new AbortController(), tv: { code, link: Date.now() } });
   });
   const { minted, open } = state;
-  const readOn = useReadingOn(list);
   /** When a device may last have joined that the list doesn't show yet. */
   const letInAt = useRef(Number.NEGATIVE_INFINITY);
   const change = (fields: Partial<PairState>) => setState((now) => ({ ...now, ...fields }));
@@ -80,10 +78,11 @@ export function usePairNewDevice(devices: Devices, onPaired: (id: Id) => void) {
     const name = state.name.trim();
     if (!name) return action.setError(t('devices.needName'));
     const mintCode = async () => {
-      const expires_at = await expiryAt(at, state.letInFor);
-      const code = await mintPairCodeRetrying({ device: name, enrol: state.enrol, expires_at }, { at });
+      const expires_at = await expiryAt(at, state.letInFor, open?.signal);
+      const device = { device: name, enrol: state.enrol, expires_at };
+      const code = await mintPairCodeRetrying(device, { at, signal: open?.signal });
       const known = rows.map(({ id }) => id);
-      // The form may have been cancelled in the meantime, and another one opened.
+      // A link may have opened another form in the meantime.
       setState((now) => (now.open === open ? { ...now, minted: { code, known } } : now));
     };
     void action.run('mint', mintCode, name);

@@ -27,9 +27,9 @@ export function expiryFor(choice: ExpiryChoice, now: Date): number | undefined {
 }
 
 /** When a choice that is made now ends, in seconds. The server that lets in counts by its own clock. */
-export async function expiryAt(at: string, choice: ExpiryChoice): Promise<number | undefined> {
+export async function expiryAt(at: string, choice: ExpiryChoice, signal?: AbortSignal): Promise<number | undefined> {
   // Also for what never ends: the page shows how long the code is still good.
-  await askServerTime(at).catch(() => {});
+  await askServerTime(at, signal).catch(() => {});
   return expiryFor(choice, new Date(serverTimeAt(at)));
 }
 

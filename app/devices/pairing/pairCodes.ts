@@ -22,7 +22,7 @@ type NewDevice = Parameters<typeof makePairCode>[0];
 export async function mintPairCodeRetrying(device: NewDevice, options: ServerOptions): Promise<PairCode> {
   const code = await makePairCode(device, options).catch(async (error) => {
     if (statusOf(error) !== 0) throw error;
-    await sleep(retryMs);
+    await sleep(retryMs, options.signal);
     return makePairCode(device, options);
   });
   const { links, server } = code;

@@ -78,8 +78,8 @@ export function HarnessesPage() {
   const updates = useLoad([rechecks], (signal) => fetchHarnessUpdates(rechecks > 0, { signal, at }), {
     keepPrevious: true,
   });
-  const actions = useHarnessActions(at, agents);
   const readOn = useReadingOn(agents);
+  const actions = useHarnessActions(at, readOn);
 
   const recheck = () => {
     agents.reload();

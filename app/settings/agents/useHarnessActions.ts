@@ -20,8 +20,11 @@ export type ApiKeySlot = HarnessEntry['api_keys'][number];
 
 export const slotKey = (entry: HarnessEntry, slot: ApiKeySlot) => `${entry.name}:${slot.id}`;
 
-/** Everything that can be done on the agents page, one thing at a time. `at` is the server that has the agents. */
-export function useHarnessActions(at: string, agents: { reload: () => void }) {
+/**
+ * Everything that can be done on the agents page, one thing at a time. `at` is the server that has the agents. `readOn`
+ * reads their list until it must know what has changed: a change whose answer got lost may have been made.
+ */
+export function useHarnessActions(at: string, readOn: () => void) {
   const t = useTranslate();
   const action = useAction();
   // It runs on while the page is away, which it is while the user signs in on another one.
@@ -34,12 +37,9 @@ export function useHarnessActions(at: string, agents: { reload: () => void }) {
     action.run(name, async () => setTerminal({ pane: (await start()).pane, label }), label);
 
   /** Runs a change that resolves to its success message. `tried` names it. */
-  const change = (name: string, tried: string, job: () => Promise<string>) => {
-    const send = async () => {
-      action.setNote(await job());
-      agents.reload();
-    };
-    return action.run(name, send, tried);
+  const change = async (name: string, tried: string, job: () => Promise<string>) => {
+    await action.run(name, async () => action.setNote(await job()), tried);
+    readOn();
   };
 
   const run = (entry: HarnessEntry, job: 'install' | 'login') => {
@@ -63,7 +63,7 @@ export function useHarnessActions(at: string, agents: { reload: () => void }) {
       else action.setError(lines.join(' ') || t('harnesses.exit', { code: String(exit) }));
     };
     await action.run(`logout:${harnessKey(entry)}`, job, agent);
-    agents.reload();
+    readOn();
   };
 
   const addLogin = (entry: HarnessEntry, typed: string) =>

@@ -7,8 +7,9 @@ import {
   savePersonalSettings,
   tickPersonalChoice,
 } from '~/core/api/settings/settings';
+import { useReadingOn } from '~/devices/useReadingOn';
 import { translate } from '~/i18n/runtime';
-import { useAction } from '~/lib/async/useAction';
+import { type Action, useAction } from '~/lib/async/useAction';
 import { own } from '~/lib/data/records';
 import { Keys, Stack } from '~/settings/page/Stack';
 import { useSettings } from '~/settings/page/settingsData';
@@ -53,12 +54,21 @@ interface PersonalGroupFormProps {
   onTick: (id: string, name: string, on: boolean) => Promise<void>;
   /** Reads the whole form again. */
   reload: () => Promise<void>;
+  /** Reads it until it must show what has changed. */
+  readOn: () => void;
 }
 
 /** One group of the server's fields. Switches save at once, typed fields with the group's key. */
-function PersonalGroupForm({ group, onSave, onTick, reload }: PersonalGroupFormProps) {
+function PersonalGroupForm({ group, onSave, onTick, reload, readOn }: PersonalGroupFormProps) {
   const t = useTexts(personalTexts);
-  const action = useAction();
+  const groupAction = useAction();
+  const run: Action['run'] = async (...job) => {
+    const worked = await groupAction.run(...job);
+    // If only the answer got lost, the change has been made.
+    if (!worked) readOn();
+    return worked;
+  };
+  const action = { ...groupAction, run };
   const [edits, setEdits] = useSettings().personalEdits;
   const { fields, signin } = group;
   const { busy } = action;
@@ -143,7 +153,7 @@ function PersonalGroupForm({ group, onSave, onTick, reload }: PersonalGroupFormP
           )}
         </Stack>
       )}
-      {group.spotify && <SpotifyRemote account={group.spotify} action={action} reload={reload} />}
+      {group.spotify && <SpotifyRemote account={group.spotify} action={action} reload={reload} readOn={readOn} />}
       {group.spotify_speaker && <SpotifySpeaker account={group.spotify_speaker} action={action} reload={reload} />}
       {!group.available && group.reason && <p className="hint">{group.reason}</p>}
       <ActionNote of={action} />
@@ -156,7 +166,6 @@ export function PersonalSettingsForm() {
   const t = useTexts(personalTexts);
   const { current: at, personal, personalOrder } = useSettings();
   const { data: settings, setData } = personal;
-  if (!settings) return null;
 
   /** Each answer is the whole form. Of a late one only the group counts that it was saved for. */
   const take = async (request: Promise<PersonalSettings>, saved?: string): Promise<void> => {
@@ -167,6 +176,8 @@ export function PersonalSettingsForm() {
     else if (saved) setData((shown) => withGroup(shown, answer, saved));
   };
   const reload = () => take(fetchPersonalSettings({ at }));
+  const readOn = useReadingOn({ loading: false, reload: () => void reload().catch(() => {}) });
+  if (!settings) return null;
 
   return (
     <Section title={t('settings.aboutYou')} hint={settings.privacy}>
@@ -178,6 +189,7 @@ export function PersonalSettingsForm() {
           onSave={(values) => take(savePersonalSettings(values, { at }), group.id)}
           onTick={(id, name, on) => take(tickPersonalChoice(id, name, on, { at }), group.id)}
           reload={reload}
+          readOn={readOn}
         />
       ))}
       {settings.sources.length > 0 && (

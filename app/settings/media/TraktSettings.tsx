@@ -1,4 +1,9 @@
-import { fetchTraktAccount, signOutTrakt, type TraktAccount } from '~/core/api/account/outsideAccounts';
+import {
+  fetchTraktAccount,
+  signOutTrakt,
+  type TraktAccount,
+  type TraktLogin,
+} from '~/core/api/account/outsideAccounts';
 import { fetchWatchSettings, setWatchOpenIn, setWatchOpenInMode, type WatchSettings } from '~/core/api/media/watch';
 import { unlessRefused } from '~/core/net/apiError';
 import { refreshFeaturesOf } from '~/core/net/features/features';
@@ -86,18 +91,24 @@ function OpenInRows({ app }: { app: WatchSettings['open_in'][number] }) {
 
 interface AccountProps {
   account: TraktAccount;
+  onStarted: (login: TraktLogin) => void;
   onChange: (account: TraktAccount) => void;
+  /** A change has failed. It may have worked all the same, if an answer got lost. */
   onFailed: () => void;
 }
 
-function Account({ account, onChange, onFailed }: AccountProps) {
+function Account({ account, onStarted, onChange, onFailed }: AccountProps) {
   const t = useTexts(traktTexts);
   const action = useAction();
+  const signOut = async () => {
+    if (!(await action.run('sign out', () => signOutTrakt().then(onChange)))) onFailed();
+  };
   if (!account.set_up) return <p className="hint">{t('settings.traktNotSetUp')}</p>;
   if (!account.signed_in) {
     return (
       <TraktSignIn
         pending={account.pending}
+        onStarted={onStarted}
         onFailed={onFailed}
         onSignedIn={(user) => onChange({ set_up: true, signed_in: true, user, pending: undefined })}
       />
@@ -107,7 +118,7 @@ function Account({ account, onChange, onFailed }: AccountProps) {
     <Stack>
       <p>{account.user ? t('settings.traktSignedIn', { name: account.user }) : t('settings.traktSignedInPlain')}</p>
       <Keys>
-        <Key waits={action.busy} onClick={() => action.run('sign out', () => signOutTrakt().then(onChange))}>
+        <Key waits={action.busy} onClick={signOut}>
           {t('settings.aboutYouSignOut')}
         </Key>
       </Keys>
@@ -116,7 +127,7 @@ function Account({ account, onChange, onFailed }: AccountProps) {
   );
 }
 
-const accounts = changesOver<TraktAccount>();
+const accounts = changesOver<TraktAccount>('trakt');
 
 function Trakt() {
   const t = useTexts(traktTexts);
@@ -126,6 +137,8 @@ function Trakt() {
   const account = accounts.useOver(server, load.data);
   const { data: apps } = useSettings().watch;
 
+  const noteStarted = (pending: TraktLogin) =>
+    accounts.note(server, (now) => (now.signed_in ? now : { ...now, pending }));
   const changeAccount = (next: TraktAccount) => {
     accounts.note(server, (now) => (now.signed_in === next.signed_in ? now : next));
     // The media screens learn of the sign-in through the server's flags.
@@ -136,7 +149,7 @@ function Trakt() {
     <Section title={t('settings.trakt')}>
       <p className="hint">{t('settings.traktHint')}</p>
       <LoadState of={load} />
-      {account && <Account account={account} onChange={changeAccount} onFailed={readOn} />}
+      {account && <Account account={account} onStarted={noteStarted} onChange={changeAccount} onFailed={readOn} />}
       {account?.set_up && apps?.open_in.map((app) => <OpenInRows key={app.id} app={app} />)}
     </Section>
   );

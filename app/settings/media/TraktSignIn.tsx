@@ -83,13 +83,14 @@ function CodeStep({ flow, onSignedIn, onEnd }: CodeStepProps) {
 interface TraktSignInProps {
   /** A sign-in that the server still waits for, from an earlier visit. */
   pending: TraktLogin | undefined;
+  onStarted: (login: TraktLogin) => void;
   onSignedIn: (user: string) => void;
   /** It may have worked all the same, if an answer got lost. */
   onFailed: () => void;
 }
 
 /** Signs the server in to Trakt: with a code, or through a page whose last address comes back here. */
-export function TraktSignIn({ pending, onSignedIn, onFailed }: TraktSignInProps) {
+export function TraktSignIn({ pending, onStarted, onSignedIn, onFailed }: TraktSignInProps) {
   const t = useTexts(traktSignInTexts);
   const [flow, setFlow] = useState(pending);
   const [pasted, setPasted] = useState('');
@@ -113,6 +114,7 @@ export function TraktSignIn({ pending, onSignedIn, onFailed }: TraktSignInProps)
       const followed = follow();
       const started = await startTraktLogin();
       setFlow(started);
+      onStarted(started);
       if (started.flow === 'pkce' && followed.isAwaited()) void open(started);
     });
   const end = (error?: Error) => {

@@ -8,7 +8,6 @@ import {
 } from '~/core/api/account/outsideAccounts';
 import { noteAccount, type PersonalGroup } from '~/core/api/settings/settings';
 import { openWhenKnown } from '~/core/native/links';
-import { useReadingOn } from '~/devices/useReadingOn';
 import type { Action } from '~/lib/async/useAction';
 import { onPageVisibility } from '~/lib/dom/visibility';
 import { AddressField, Keys, Stack } from '~/settings/page/Stack';
@@ -66,7 +65,7 @@ function SignOutKey({ title, account, send, action, reload }: SignOutKeyProps) {
 }
 
 /** The sign-in with which the server reads and steers the user's Spotify. */
-export function SpotifyRemote({ account, action, reload }: BlockProps) {
+export function SpotifyRemote({ account, action, reload, readOn }: BlockProps & { readOn: () => void }) {
   const t = useTexts(spotifyTexts);
   const { current: at } = useSettings();
   const follow = useFollow();
@@ -74,7 +73,6 @@ export function SpotifyRemote({ account, action, reload }: BlockProps) {
   const title = t('settings.spotifyRemoteTitle');
 
   // The sign-in ends in another window, so the form looks again whenever the user comes back. It may show there late.
-  const readOn = useReadingOn({ loading: false, reload: () => void reload().catch(() => {}) });
   const refresh = useEffectEvent(() => readOn());
   useEffect(() => {
     if (!opened) return;

@@ -129,4 +129,4 @@ export const fetchScreenState = (signal?: AbortSignal) =>
   get('/screen/now', v.object(flags('on', 'pause')), { signal, priority: 'low' });
 
 /** Has a server tell its time, which the request layer takes from the answer. */
-export const askServerTime = (at: string) => get('/dashboard', v.object({}), { at });
+export const askServerTime = (at: string, signal?: AbortSignal) => get('/dashboard', v.object({}), { at, signal });

@@ -22,6 +22,9 @@ const asGone = (login: LoginProcess): LoginProcess => ({
   error: translate('bridges.gone'),
 });
 
+/** How a sign-in has ended. "signedInBefore" is while the page was away: a list that was read since may have the account. */
+export type SignInEnd = 'signedIn' | 'signedInBefore' | 'notSignedIn';
+
 type LoginAnswer = Promise<{ login: LoginProcess }>;
 
 export interface LoginDeps {
@@ -60,7 +63,7 @@ export class LoginRunner {
   private running: string | undefined;
   /** Counts starts and stops, so that an answer to an earlier attempt can be told apart. */
   private attempt = 0;
-  private onEnd: ((signedIn: boolean) => void) | undefined;
+  private onEnd: ((end: SignInEnd) => void) | undefined;
   private polling = false;
   private cancelPoll = () => {};
   private windowOpen = false;
@@ -70,7 +73,7 @@ export class LoginRunner {
   }
 
   /** Begins the sign-in; `onEnd` is called at most once. Returns a function that stops following it. */
-  run(onEnd: (signedIn: boolean) => void): () => void {
+  run(onEnd: (end: SignInEnd) => void): () => void {
     this.onEnd = onEnd;
     void this.begin();
     return () => this.stop();
@@ -83,12 +86,12 @@ export class LoginRunner {
     const { attempt } = this;
     try {
       const { login } = await this.deps.fetch(this.running);
-      if (attempt === this.attempt) this.show(login);
+      if (attempt === this.attempt) this.show(login, 'signedInBefore');
     } catch (error) {
       if (attempt !== this.attempt) return;
       if (statusOf(error) !== 404) return this.update({ startError: errorText(error) });
       this.note(undefined);
-      this.end(false);
+      this.end('notSignedIn');
     }
   }
 
@@ -149,7 +152,7 @@ export class LoginRunner {
   /** The user gives up. */
   leave(): void {
     this.abandon();
-    this.end(false);
+    this.end('notSignedIn');
   }
 
   private abandon(): void {
@@ -170,13 +173,13 @@ export class LoginRunner {
     this.deps.keep(login);
   }
 
-  private show(login: LoginProcess): void {
+  private show(login: LoginProcess, ifComplete: SignInEnd = 'signedIn'): void {
     this.update({ login });
     this.note(isFlowOver(login) ? undefined : login.id);
     this.schedulePoll();
     if (login.status !== 'waiting') this.closeWindow();
-    if (isComplete(login)) this.end(true);
-    else if (login.status === 'cancelled') this.end(false);
+    if (isComplete(login)) this.end(ifComplete);
+    else if (login.status === 'cancelled') this.end('notSignedIn');
   }
 
   private schedulePoll(): void {
@@ -195,10 +198,10 @@ export class LoginRunner {
     this.windowOpen = false;
   }
 
-  private end(signedIn: boolean): void {
+  private end(end: SignInEnd): void {
     const { onEnd } = this;
     this.onEnd = undefined;
-    onEnd?.(signedIn);
+    onEnd?.(end);
   }
 
   private update(change: LoginState): void {
