@@ -1,13 +1,14 @@
 import { useEffect, useEffectEvent } from 'react';
+import { boxOf } from '~/core/sessions/drafts/box';
 import { createStore, useStore } from '~/lib/store';
 import { pageSelector } from '~/shell/pageSelectors';
 
 const { composerText, questionCard, talkDock } = pageSelector;
 
-const boxOf = (selector: string) => document.querySelector<HTMLTextAreaElement>(selector);
+const find = (selector: string) => document.querySelector<HTMLTextAreaElement>(selector);
 
 /** The active composer's text box: the talk dock's while that is open, otherwise the page's. */
-export const findComposerBox = () => boxOf(`${talkDock} ${composerText}`) ?? boxOf(composerText);
+export const findComposerBox = () => find(`${talkDock} ${composerText}`) ?? find(composerText);
 
 /** Focuses the composer's text box, with the caret at the end, or so many characters before that. */
 export function focusComposer(afterCaret = 0): void {
@@ -24,19 +25,28 @@ const retryMs = 50;
 
 /** Focuses the composer once no question hides it. Gives up after a second and a half. */
 export function focusComposerSoon(afterCaret = 0, tries = 30): void {
-  const box = findComposerBox();
-  if (box?.checkVisibility() && !document.querySelector(questionCard)) focusComposer(afterCaret);
-  else if (tries > 0) setTimeout(() => focusComposerSoon(afterCaret, tries - 1), retryMs);
+  // A dock that was just closed is gone by then.
+  queueMicrotask(() => {
+    const box = findComposerBox();
+    if (box?.checkVisibility() && !document.querySelector(questionCard)) focusComposer(afterCaret);
+    else if (tries > 0) setTimeout(() => focusComposerSoon(afterCaret, tries - 1), retryMs);
+  });
 }
 
 /** The draft whose box opens as soon as it shows. */
 const toOpen = createStore('');
 
-/** Call it when a box gets words from elsewhere. Folded, it would show only what it held before. */
-export const openWhenShown = (draftKey: string) => toOpen.set(draftKey);
+/**
+ * Call it when the draft gets words from elsewhere, and the user is led to them. They would not show in a folded box, nor
+ * while an edit has it.
+ */
+export function openWhenShown(draftKey: string): void {
+  boxOf(draftKey).show();
+  toOpen.set(draftKey);
+}
 
-/** For a text box. `uncover` takes away what hides it. */
-export function useOpenWhenShown(draftKey: string, uncover: () => void): void {
+/** For the text box of a page. `uncover` takes away what hides it. */
+export function useOpenWhenShown(draftKey: string | undefined, uncover: () => void): void {
   const isWanted = useStore(toOpen, (wanted) => wanted === draftKey);
   const open = useEffectEvent(() => {
     toOpen.set('');

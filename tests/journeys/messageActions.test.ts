@@ -67,7 +67,8 @@ test('a refused edit waits beside the box, and takes it on request; a message is
   expect(await boxText(page)).toBe('And milk.');
   await page.getByTestId('waiting-words').getByRole('button', { name: 'Edit' }).click();
   await expect.poll(() => boxText(page)).toBe('I’ll bring tea.');
-  await page.locator('.reply-strip').getByRole('button').click();
+  await page.getByTestId('waiting-words').getByText('And milk.').waitFor();
+  await page.getByTestId('reply-strip').getByRole('button').click();
   await expect.poll(() => boxText(page)).toBe('And milk.');
 
   await openSheet();

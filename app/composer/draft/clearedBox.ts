@@ -15,10 +15,11 @@ const undoMs = 6_000;
 /** It outlives the composer, so that the user can leave and return to it. */
 export const clearedBox = createStore<ClearedBox | null>(null);
 
-/** Remembers for a while what a box holds. Call it before the box is cleared. */
-export function rememberCleared(draftKey: string): void {
-  const box = boxOf(draftKey);
-  const cleared = { draftKey, id: box.id(), ...box.message() };
+const shownIn = (draftKey: string) => ({ id: boxOf(draftKey).id(), ...boxOf(draftKey).message() });
+
+/** Remembers for a while what a box holds, or words beside it. Call it before they are cleared. */
+export function rememberCleared(draftKey: string, words: Omit<ClearedBox, 'draftKey'> = shownIn(draftKey)): void {
+  const cleared = { ...words, draftKey };
   clearedBox.set(cleared);
   afterVisible(undoMs, () => clearedBox.set((last) => (last === cleared ? null : last)));
 }

@@ -124,6 +124,18 @@ test('what others change in the draft shows at once, also after the composer was
   expect(draft()).toBe('Sooner\n\n later \n\nShared file: /late\nShared file: /last');
 });
 
+test('whoever is led to words in a box sees them, though an edit was begun there, which then waits', async () => {
+  const { text } = await open('');
+  const { boxOf } = await import('~/core/sessions/drafts/box');
+  const { waitingStore } = await import('~/core/sessions/drafts/drafts');
+  const { openWhenShown } = await import('~/composer/composerBox');
+  boxOf(session).setTarget({ id: 'm1', text: 'At five', edit: true });
+  text.set('At six');
+  boxOf(session).put({ text: 'Dinner?' });
+  openWhenShown(session);
+  expect([text.get(), waitingStore(session).get()]).toMatchObject(['Dinner?', [{ text: 'At six' }]]);
+});
+
 test.each([
   ['ab', 1, 'a X b', 4],
   ['a b', 1, 'a X b', 3],

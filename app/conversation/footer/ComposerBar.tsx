@@ -12,7 +12,7 @@ import { typeInto, useHasText, useShownText } from '~/composer/composerText';
 import { ClearedToast, ClearTextKey } from '~/composer/tools/textKeys';
 import { ReplyStrip, TakenBackStrip, WaitingWords } from '~/conversation/rows/ReplyStrip';
 import type { Sending } from '~/conversation/thread/useSending';
-import { uncoverBox, useThreadRuntime } from '~/conversation/threadRuntime';
+import { useThreadRuntime } from '~/conversation/threadRuntime';
 import { ComposerMicKey, SpeechPauseKey } from '~/conversation/voice/input/voiceKeys';
 import { VoiceSlot } from '~/conversation/voice/input/voiceLink';
 import { isNative } from '~/core/native/bridge';
@@ -28,6 +28,7 @@ import { useBackClose } from '~/shell/overlay/backStack';
 import { pageSelector } from '~/shell/pageSelectors';
 import { usePartLater } from '~/shell/start/firstContent';
 import { Note } from '~/shell/ui/Note';
+import { closeTalkDock } from '~/speech/player/playerSlots';
 import { AttachedFiles, type Attachments, useAttachments } from './AttachedFiles';
 import { HoldTip, SendKey } from './SendKey';
 import { ToolsScroller } from './ToolsScroller';
@@ -173,7 +174,8 @@ export function ComposerBar({ sending, tools, keys, statusLine, onReplaySlot }: 
   const { composer, options, voice } = useThreadRuntime();
   const { text } = composer;
   useReplyClose(sending);
-  useOpenWhenShown(composer.draftKey, () => uncoverBox(options));
+  // Whoever is led to a docked thread is on the way to its page.
+  useOpenWhenShown(options.docked ? undefined : composer.draftKey, closeTalkDock);
   // Only agents understand references, commands and what runs in the shell.
   const isText = useStore(newChatPurpose, (choices) => choices?.person !== undefined);
   const toAgent = !options.toPerson && !(isText && composer.draftKey === newChatDraftKey);

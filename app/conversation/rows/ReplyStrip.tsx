@@ -1,4 +1,5 @@
 import { type ReactNode, useContext } from 'react';
+import { rememberCleared } from '~/composer/draft/clearedBox';
 import { newChatLabel } from '~/conversation/new/label';
 import { ThreadActionsContext, useParticipants, useThreadActions } from '~/conversation/thread/actions/context';
 import type { ThreadActions } from '~/conversation/thread/actions/ThreadActions';
@@ -61,13 +62,13 @@ interface StripProps {
   role?: string;
   heading: string;
   text: string;
+  closeLabel: string;
   onClose: () => void;
   children?: ReactNode;
 }
 
 /** A line above the composer that says what the next message is for. */
-function Strip({ className = '', testId, role, heading, text, onClose, children }: StripProps) {
-  const t = useTranslate();
+function Strip({ className = '', testId, role, heading, text, closeLabel, onClose, children }: StripProps) {
   return (
     <div className={`reply-strip ${className}`.trim()} data-testid={testId} role={role}>
       <div>
@@ -75,7 +76,7 @@ function Strip({ className = '', testId, role, heading, text, onClose, children 
         <p>{text}</p>
         {children}
       </div>
-      <Key look="icon" aria-label={t('thread.reply.cancel')} title={t('thread.reply.cancel')} onClick={onClose}>
+      <Key look="icon" aria-label={closeLabel} title={closeLabel} onClick={onClose}>
         ×
       </Key>
     </div>
@@ -91,13 +92,18 @@ function headingOfWaiting({ replyTo, choices }: Waiting, t: Translate): string {
 export function WaitingWords({ draftKey }: { draftKey: string }) {
   const t = useTranslate();
   const box = boxOf(draftKey);
+  const discard = (waiting: Waiting) => {
+    rememberCleared(draftKey, waiting);
+    box.take(waiting.id);
+  };
   return useWaiting(draftKey).map((waiting) => (
     <Strip
       key={waiting.id}
       testId="waiting-words"
       heading={headingOfWaiting(waiting, t)}
       text={clip(quoteOf(waiting.text), maxLength)}
-      onClose={() => box.take(waiting.id)}
+      closeLabel={t('thread.discard')}
+      onClose={() => discard(waiting)}
     >
       <Key look="link" onClick={() => box.show(waiting.id)}>
         {t('composer.check.edit')}
@@ -116,6 +122,7 @@ export function ReplyStrip({ to, onClose }: { to: ReplyTarget; onClose: () => vo
       testId="reply-strip"
       heading={headingOf(to, t)}
       text={clip(quoteOf(to.text), maxLength)}
+      closeLabel={t('thread.reply.cancel')}
       onClose={onClose}
     >
       {takesHistory && <BranchAgentChooser to={to} />}
@@ -136,6 +143,7 @@ function StripFor({ actions: { session, takenBack } }: { actions: ThreadActions 
       role="status"
       heading={t('composer.takenBackStrip')}
       text={t('composer.takenBackHint')}
+      closeLabel={t('common.close')}
       onClose={() => takenBack.set(null)}
     />
   );

@@ -95,9 +95,13 @@ test('the newest message is taken back by a second press, or for editing', async
   await expect.element(page.getByText('It has begun')).toBeVisible();
   expect(box.put).not.toHaveBeenCalled();
 
+  box.put.mockImplementation((text) => boxOf('s').put({ text }));
   await key('Edit').click();
   expect(box.put).toHaveBeenCalledWith('Second');
-  expect(actions.takenBack.get()).not.toBeNull();
+  await expect.poll(actions.takenBack.get).not.toBeNull();
+  boxOf('s').write('');
+  boxOf('s').write('Something else');
+  await expect.poll(actions.takenBack.get).toBeNull();
   await rerender({ messages, retracted: new Set(['2']) });
   await expect.element(page.getByText('Taken back')).toBeVisible();
   // It now belongs to the message before.

@@ -58,7 +58,7 @@ interface ReplyChipsProps {
 /** The chips under the newest reply: answers to send, a draft, and things to do. */
 export function ReplyChips({ chips, draft, actions, onAction, context }: ReplyChipsProps) {
   const t = useTranslate();
-  const { session, fill } = useThreadActions();
+  const { session, fillOnce } = useThreadActions();
   const { set, shown } = chips;
   const patterns = usePatterns(session, shown.length > 0);
   const running = useStore(started, (all) => all[session]);
@@ -102,7 +102,7 @@ export function ReplyChips({ chips, draft, actions, onAction, context }: ReplyCh
           context={context}
           onEdit={() => {
             close();
-            fill(chip.text);
+            fillOnce(chip.text);
           }}
           onRewritten={(text) => chips.send(text, chipOrigin(chip))}
           onAlternatives={(replies) => {
@@ -115,7 +115,7 @@ export function ReplyChips({ chips, draft, actions, onAction, context }: ReplyCh
     );
   }
 
-  const hold = (chip: ReplySuggestion) => (tones.length || answers ? setMenu({ chip, set }) : fill(chip.text));
+  const hold = (chip: ReplySuggestion) => (tones.length || answers ? setMenu({ chip, set }) : fillOnce(chip.text));
   const hintOf = (chip: ReplySuggestion) => {
     const name = offeringAgent(chip);
     return name ? `${t('composer.chipsFrom', { name })} · ${t('composer.chipHint')}` : t('composer.chipHint');

@@ -1,6 +1,5 @@
 import { Pencil } from 'lucide-react';
 import { useThreadActions } from '~/conversation/thread/actions/context';
-import { boxOf } from '~/core/sessions/drafts/box';
 import type { ReplyAction, ReplySuggestion } from '~/core/thread/state';
 import { type TextKey, useTranslate } from '~/i18n/runtime';
 import { own } from '~/lib/data/records';
@@ -96,9 +95,7 @@ export function ActionChip({ action, busy, waits, onTap }: ActionChipProps) {
 /** The chip that drafts a reply, and the quick replies. None of them sends: their words go into the box. */
 export function DraftChips({ draft, withReplies }: { draft: ReplyDraft; withReplies: boolean }) {
   const t = useTranslate();
-  const { session, fill } = useThreadActions();
-  // Pressed twice, it would stand there twice.
-  const write = (text: string) => boxOf(session).content().words.split('\n\n').includes(text) || fill(text);
+  const { fillOnce } = useThreadActions();
   return (
     <>
       <Chip
@@ -119,8 +116,8 @@ export function DraftChips({ draft, withReplies }: { draft: ReplyDraft; withRepl
             reply={{ text, source: 'model' }}
             n={index + 1}
             hint={t('composer.draft.replyHint')}
-            onTap={() => write(text)}
-            onHold={() => write(text)}
+            onTap={() => fillOnce(text)}
+            onHold={() => fillOnce(text)}
           />
         ))}
     </>

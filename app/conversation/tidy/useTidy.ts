@@ -3,7 +3,7 @@ import { focusComposerSoon } from '~/composer/composerBox';
 import type { Composer } from '~/composer/useComposer';
 import type { SendOptions } from '~/conversation/thread/actions/sendMessage';
 import type { TimelineItem } from '~/conversation/timeline/timeline';
-import { unsentNews } from '~/core/notices/lateNews';
+import { leftNews } from '~/core/notices/lateNews';
 import { tellLate } from '~/core/notices/newsList';
 import { boxOf } from '~/core/sessions/drafts/box';
 import { newChatDraftKey, unsentIn } from '~/core/sessions/drafts/drafts';
@@ -74,7 +74,7 @@ export function useTidy({ composer, person, timeline, send }: TidyInput) {
     if (!held) return;
     if (!held.explicit && !held.tidy) return actions.sendMine();
     actions.dismiss();
-    const unsent = unsentNews(draftKey, { text: held.words }, new Error(t('thread.notSent')));
+    const unsent = leftNews(draftKey, { text: held.words }, t('thread.notSent'));
     markFailed(draftKey, held.id, { error: '' });
     if (!held.explicit) tellLate(unsent);
   });

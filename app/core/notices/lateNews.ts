@@ -38,6 +38,12 @@ export function unsentNews(draftKey: string, { text, ...outgoing }: Outgoing, fa
   return { ...common, text: translate(name ? 'newChat.couldNotText' : 'newChat.couldNotStart', about), path: '/new' };
 }
 
+/** Says of words that never left only that, or why, and leads to them. */
+export const leftNews = (draftKey: string, outgoing: Outgoing, why: string): News => ({
+  ...unsentNews(draftKey, outgoing, why),
+  text: dotted(shortQuote(outgoing.text), why),
+});
+
 /** Tells a change from others. One that its caller names may be tried again on any page, but not in another thread. */
 function changeOf(begun: Begun): string | undefined {
   const { path, title, tried, pressed, name } = begun;
@@ -84,10 +90,9 @@ function dropNewsOfLeftServers(): void {
 export function startCutOffNews(): () => void {
   const stops = [
     onServersChange(dropNewsOfLeftServers),
-    onCutOff(({ session, send, failure }) => {
-      const why = failure.error || translate('thread.maybeSent');
-      tellLate({ ...unsentNews(session, send, why), text: dotted(shortQuote(send.text), why) });
-    }),
+    onCutOff(({ session, send, failure }) =>
+      tellLate(leftNews(session, send, failure.error || translate('thread.maybeSent'))),
+    ),
   ];
   settleCutOff();
   return () => {

@@ -102,7 +102,7 @@ export function useSendNewChat(input: SendInput) {
       const field = findComposerBox();
       if (document.activeElement !== field || threadInPath(openPath())?.session !== started.session) return;
       const afterCaret = field ? field.value.length - field.selectionEnd : 0;
-      queueMicrotask(() => focusComposerSoon(afterCaret));
+      focusComposerSoon(afterCaret);
     };
     const listen: ListenRequest = { kind: 'handsFree', at: Date.now(), awaitsReply: true };
     const state = voiceMode.get() ? { ...started.state, start: listen } : started.state;

@@ -28,7 +28,7 @@ import type { Approval } from '~/core/thread/messageTypes';
 import { findSend, loadPendingSends, patchSend, takeUpFailed, type Waiting } from '~/core/thread/sends';
 import { takeBackSend } from '~/core/thread/takeBack';
 import { translate } from '~/i18n/runtime';
-import { createStore, type Store } from '~/lib/store';
+import { createStore, type Store, storeHolds } from '~/lib/store';
 import { collapseSpaces } from '~/lib/text';
 import { nowSeconds } from '~/lib/time';
 import type { Followed } from '~/shell/notices/useFollow';
@@ -121,11 +121,7 @@ export class ThreadActions {
   // Writing
 
   /** Sends a text as if the user had typed it. Resolves to whether it was accepted. */
-  send = async (text: string, options: SendOptions = {}): Promise<boolean> => {
-    const isAccepted = await sendMessage(this, text, options);
-    if (isAccepted && options.fromBox) this.takenBack.set(null);
-    return isAccepted;
-  };
+  send = (text: string, options: SendOptions = {}): Promise<boolean> => sendMessage(this, text, options);
 
   retry = (id: string): void => {
     const send = findSend(this.session, id);
@@ -152,6 +148,13 @@ export class ThreadActions {
   fill = (text: string) => {
     uncoverBox(this.page);
     this.page.box.put(text);
+  };
+
+  /** Puts a suggested reply into the box. Chosen twice, it would stand there twice. */
+  fillOnce = (text: string) => {
+    const box = boxOf(this.session);
+    box.show();
+    if (!box.holds(text)) this.fill(text);
   };
 
   /** Puts a text into the box as a message of its own. What the user was writing waits beside it. */
@@ -306,7 +309,12 @@ export class ThreadActions {
     const text = findSend(this.session, message.sendId ?? '')?.text ?? message.text;
     this.fill(text);
     if (message.replyTo) this.writeFor(message.replyTo);
-    const wasBlank = box.isBlank();
+    // Whoever empties the box writes another message from then on.
+    let isEmptied = false;
+    void storeHolds(box.textStore, (now) => !now.trim()).then(() => {
+      isEmptied = true;
+      this.takenBack.set(null);
+    });
     const why = await this.retract(message, tells);
     if (why) {
       const before = box.text();
@@ -317,8 +325,7 @@ export class ThreadActions {
       if (aside !== undefined && box.isBlank()) box.show(aside);
       return why;
     }
-    // It may have been changed and sent meanwhile.
-    this.takenBack.set(!isRoom && box.isBlank() === wasBlank ? box.id() : null);
+    this.takenBack.set(isRoom || isEmptied ? null : box.id());
     return '';
   }
 

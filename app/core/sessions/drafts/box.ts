@@ -38,6 +38,9 @@ export const joinMessages = (...texts: string[]) => {
   return joinSharedFiles(words.join('\n\n'), [...new Set(parts.flatMap(({ files }) => files))]);
 };
 
+const blank = '\n\n';
+const betweenBlanks = (text: string) => `${blank}${text}${blank}`;
+
 /** A message as it leaves a box or returns to it. */
 export type BoxMessage = Pick<Draft, 'text' | 'replyTo' | 'choices' | 'unsent'>;
 
@@ -116,6 +119,8 @@ export class Box {
   /** Names the words in the box to what is begun for them, such as an upload. */
   id = (): string => this.shown().id;
   draftId = (): string => this.draft.get().id;
+  /** Whether the draft has these words as paragraphs of their own, such as a suggested reply that was put there before. */
+  holds = (words: string): boolean => betweenBlanks(this.draft.get().text).includes(betweenBlanks(words.trim()));
 
   /** All that would leave with the words. */
   message = (): BoxMessage => {
@@ -292,10 +297,8 @@ export class Box {
 
   /** Takes words out of the draft to which a failure has returned them, or that were sent another way. */
   remove(words: string): void {
-    const blank = '\n\n';
-    const text = `${blank}${this.draft.get().text}${blank}`;
-    const rest = text.replace(`${blank}${words.trim()}${blank}`, () => blank);
-    if (!words.trim() || rest === text) return;
+    if (!words.trim() || !this.holds(words)) return;
+    const rest = betweenBlanks(this.draft.get().text).replace(betweenBlanks(words.trim()), () => blank);
     this.draft.set((draft) => withText(draft, rest.slice(blank.length, -blank.length)));
     void syncDraft(this.key);
   }
@@ -369,16 +372,14 @@ export function boxOf(key: string): Box {
   return box;
 }
 
-const waitingLists = new Map<string, ReadableStore<WaitingWords[]>>();
-
-/** What waits beside a box, for components. */
+/** What waits beside a box, for components: also the draft, while an edit has the box. */
 export function useWaiting(key: string): WaitingWords[] {
-  const store = waitingStore(key);
-  const list =
-    waitingLists.get(key) ??
-    derivedStore([store], () => store.get().filter(({ text, hasBox }) => text.trim() && !hasBox));
-  waitingLists.set(key, list);
-  return useStore(list);
+  const waiting = useStore(waitingStore(key));
+  const isEditing = waiting.some(({ hasBox }) => hasBox);
+  // What is typed into a draft that has the box renders nothing here.
+  const draft = useStore(draftStore(key), (held) => (isEditing ? held : undefined));
+  const beside: WaitingWords[] = draft ? [draft, ...waiting] : waiting;
+  return beside.filter(({ text, hasBox }) => text.trim() && !hasBox);
 }
 
 const useShown = <T>(key: string, pick: (shown: WaitingWords | Draft) => T): T => {

@@ -178,7 +178,8 @@ export function MiniChips({ session, live, overThread, answers: given }: MiniChi
   };
   const edit = ({ label }: AnswerChip) => {
     hold();
-    boxOf(session).put({ text: label });
+    const box = boxOf(session);
+    if (!box.holds(label)) box.put({ text: label });
     openWhenShown(session);
     openThread(session, '');
   };
