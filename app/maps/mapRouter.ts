@@ -5,9 +5,9 @@ import { serviceServer } from '~/core/net/routing/serviceServers';
 import { cachedByKey } from '~/lib/async/cached';
 
 /** The request names no route, so a server with a router may well refuse it: only 403 and 404 mean that it has none. */
-const routers = cachedByKey(async (at) => {
+const routers = cachedByKey(async (server) => {
   try {
-    await get('/map/route', rawAnswer, { at });
+    await get('/map/route', rawAnswer, { server });
     return true;
   } catch (error) {
     const status = statusOf(error);

@@ -13,11 +13,11 @@ export interface NewsOfferDeps {
   unseenIds: Store<readonly string[]>;
   /** The address of the server that gets the offer. */
   currentServer(): string;
-  fetchNews(options: { at: string }): Promise<{ enabled: boolean; relay: boolean }>;
+  fetchNews(options: { server: string }): Promise<{ enabled: boolean; relay: boolean }>;
   openNewsThread(
     entries: readonly NewsEntry[],
     intro: boolean,
-    at: string,
+    server: string,
   ): Promise<{ session: string; title: string }>;
   setThreadsHeld(held: boolean): void;
   raiseNotice(session: string, title: string): void;
@@ -91,7 +91,7 @@ export class NewsOffer {
     this.attempt = attempt;
 
     const server = deps.currentServer();
-    const settings = await deps.fetchNews({ at: server }).catch(() => null);
+    const settings = await deps.fetchNews({ server }).catch(() => null);
     if (this.attempt !== attempt) return;
     if (!settings?.enabled) return fail();
 

@@ -14,7 +14,7 @@ const relays = byServer<string | null>(mergedStore({}), null);
 export const setNewsRelay = relays.set;
 
 async function loadRelay(server: string): Promise<void> {
-  const { relay, session } = await fetchNews({ at: server });
+  const { relay, session } = await fetchNews({ server });
   setNewsRelay(server, relay ? session : '');
 }
 

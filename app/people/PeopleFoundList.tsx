@@ -11,23 +11,23 @@ import './people.css';
 interface ContactSearch {
   debounceMs?: number;
   /** The one that provides the contacts when absent. */
-  at?: string;
+  server?: string;
 }
 
 /** Searches a server's contacts while `enabled`: at once for an empty query, else after a pause in typing. */
-export function useContactSearch(query: string, enabled: boolean, { debounceMs = 150, at }: ContactSearch = {}) {
+export function useContactSearch(query: string, enabled: boolean, { debounceMs = 150, server }: ContactSearch = {}) {
   const words = query.trim();
   const serviceKey = useServiceKey();
   const search = async (signal: AbortSignal) => {
-    const { contacts } = await fetchContacts(words, { signal, at });
-    return { contacts, words, server: at ?? shownServer('/contacts') };
+    const { contacts } = await fetchContacts(words, { signal, server });
+    return { contacts, words, server: server ?? shownServer('/contacts') };
   };
-  const { data, error, reload } = useLoad(enabled ? [words, at ? serverKeyAt(at) : serviceKey] : null, search, {
+  const { data, error, reload } = useLoad(enabled ? [words, server ? serverKeyAt(server) : serviceKey] : null, search, {
     debounceMs: words ? debounceMs : 0,
     keepPrevious: true,
   });
   // Those of another server don't stand in for the ones that are on their way.
-  const found = data && (!at || isSameServer(data.server, at)) ? data.contacts : null;
+  const found = data && (!server || isSameServer(data.server, server)) ? data.contacts : null;
   /** `words` are those that were searched for, and `server` is the one whose contacts they are. */
   return { found, words: data?.words, server: data?.server, error, reload };
 }

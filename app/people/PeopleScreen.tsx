@@ -26,8 +26,8 @@ export function PeopleScreen() {
   const servers = useServersInUse();
   /** The key of the server whose contacts the user wants to see; empty for the one that provides them. */
   const chosen = params.get('server') ?? '';
-  const at = servers.find(({ base }) => serverKeyAt(base) === chosen)?.base;
-  const { found, words, server = page, error, reload } = useContactSearch(query, true, { at });
+  const base = servers.find(({ base }) => serverKeyAt(base) === chosen)?.base;
+  const { found, words, server = page, error, reload } = useContactSearch(query, true, { server: base });
   const sought = query.trim();
   const names = listSummary(found?.map(({ name }) => name) ?? []);
   usePageContext({ label: t('nav.contacts'), summary: joinSummary(sought && `“${sought}”`, names) });
@@ -50,7 +50,7 @@ export function PeopleScreen() {
         <ServiceNote id="people" />
         <ServerStrip
           servers={servers}
-          on={at ?? server}
+          on={base ?? server}
           all={false}
           onChoose={(base) => void showSearch(base ? serverKeyAt(base) : '')}
         />

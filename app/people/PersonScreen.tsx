@@ -39,9 +39,9 @@ function Phones({ phones }: { phones: string[] }) {
 
 function Ways({ contact }: { contact: Contact }) {
   const t = useTranslate();
-  const at = usePageServer();
-  const { ways, error, reload } = useTextWays(contact, at);
-  const { open, starting } = useOpenTextWay(contact, { at });
+  const server = usePageServer();
+  const { ways, error, reload } = useTextWays(contact, server);
+  const { open, starting } = useOpenTextWay(contact, { server });
   const { name } = contact;
   return (
     <Section title={t('people.textOn', { name })}>
@@ -62,7 +62,7 @@ function Person({ id }: { id: string }) {
   const t = useTranslate();
   const passedName = v.parse(arrival, useLocation().state).name;
   const server = usePageServer();
-  const card = useLoad([id, serverKeyAt(server)], (signal) => fetchContact(id, { at: server, signal }));
+  const card = useLoad([id, serverKeyAt(server)], (signal) => fetchContact(id, { server, signal }));
   const contact = card.data?.contact;
   const name = contact?.name || passedName;
   usePageContext({ label: t('nav.contacts'), summary: name, server });

@@ -17,23 +17,23 @@ export const textWayKey = ({ service, address }: Pick<TextOption, 'service' | 'a
 export const canUseWay = (way: TextOption, ways: TextOptions) => Boolean(way.room) || ways.can_start;
 
 /** The ways to text a server's contact: null without one, while loading and after a failure. */
-export function useTextWays(contact: { id: Id } | null | undefined, at: string) {
+export function useTextWays(contact: { id: Id } | null | undefined, server: string) {
   const id = contact ? String(contact.id) : null;
-  const load = useLoad(id && [id, serverKeyAt(at)], (signal) => fetchTextOptions(id ?? '', { signal, at }));
+  const load = useLoad(id && [id, serverKeyAt(server)], (signal) => fetchTextOptions(id ?? '', { signal, server }));
   const { data, error, reload } = load;
   return { ways: data ?? null, error: error?.message ?? '', isGone: statusOf(error) === 404, reload, load };
 }
 
 interface OpenOptions {
   /** The server that the person is a contact of. */
-  at: string;
+  server: string;
   replace?: boolean;
   /** Called once the chat is there, and before it shows. */
   carry?: (session: string) => Promise<void>;
 }
 
 /** Opens the chat with a person on one way, starting it where there is none. `starting.running` is that way's key. */
-export function useOpenTextWay(person: { id: Id; name: string }, { at, replace = false, carry }: OpenOptions) {
+export function useOpenTextWay(person: { id: Id; name: string }, { server, replace = false, carry }: OpenOptions) {
   const t = useTranslate();
   const follow = useFollow();
   const starting = useAction();
@@ -42,8 +42,8 @@ export function useOpenTextWay(person: { id: Id; name: string }, { at, replace =
     const start = async () => {
       const { session, title } = way.room
         ? { session: way.room, title: '' }
-        : await startTextChat(person.id, way.service, way.address, { at });
-      if (!isBridgedSession(session)) rememberThreadServer(session, at);
+        : await startTextChat(person.id, way.service, way.address, { server });
+      if (!isBridgedSession(session)) rememberThreadServer(session, server);
       await carry?.(session);
       const state = { title: title || person.name };
       followed.goTo({ path: threadPath(session), replace, state, offer: t('newChat.ready', { words: state.title }) });

@@ -45,15 +45,15 @@ function readOpenThreads({ threads, pocketed, titles }: Awaited<ReturnType<typeo
 }
 
 /** A server without such a call has none to tell of, and isn't asked again. */
-async function askServer(at: string, signal?: AbortSignal): Promise<OpenThread[]> {
-  if (unsupported.get(at)) return [];
+async function askServer(server: string, signal?: AbortSignal): Promise<OpenThread[]> {
+  if (unsupported.get(server)) return [];
   try {
-    const threads = readOpenThreads(await fetchOpenThreads({ at, signal }));
-    for (const { session } of threads) rememberThreadServer(session, at);
+    const threads = readOpenThreads(await fetchOpenThreads({ server, signal }));
+    for (const { session } of threads) rememberThreadServer(session, server);
     return threads;
   } catch (error) {
     if (statusOf(error) !== 404) throw error;
-    unsupported.set(at, true);
+    unsupported.set(server, true);
     return [];
   }
 }
@@ -66,7 +66,7 @@ export async function refreshOpenMarks(signal?: AbortSignal): Promise<void> {
   const isStillWanted = sameServersCheck();
   lastRequest += 1;
   const request = lastRequest;
-  const answers = await Promise.allSettled(asked.map((at) => askServer(at, signal)));
+  const answers = await Promise.allSettled(asked.map((server) => askServer(server, signal)));
   const given = answers.flatMap((answer) => (answer.status === 'fulfilled' ? [answer.value] : []));
   if (!given.length && answers[0]?.status === 'rejected') throw answers[0].reason;
   const next = given.flat().sort((one, other) => other.streams - one.streams);

@@ -32,17 +32,17 @@ const trustedForm = 'trustedModels';
 
 interface FormProps {
   /** The server that has the personas. */
-  at: string;
+  server: string;
   busy: boolean;
   /** Drops the user's own values. */
   onUseHosts: () => void;
   onClose: () => void;
 }
 
-function FormKeys({ at, form, busy, onUseHosts, onClose }: FormProps & { form: string }) {
+function FormKeys({ server, form, busy, onUseHosts, onClose }: FormProps & { form: string }) {
   const t = useTranslate();
   const giveUp = () => {
-    dropFormDraft(at, form);
+    dropFormDraft(server, form);
     onClose();
   };
   return (
@@ -69,7 +69,7 @@ function PersonaForm({ id, entry, onSave, ...keys }: PersonaFormProps) {
   const t = useTranslate();
   const form = personaForm(id);
   const saved = { agents: offeredAgents(entry), projectsText: entry.projects?.join(', ') ?? '' };
-  const { fields, change } = useFormDraft(keys.at, form, saved);
+  const { fields, change } = useFormDraft(keys.server, form, saved);
   const { agents, projectsText } = fields;
   // Null would leave a field to the host, so "every agent" names them all.
   const save = () =>
@@ -111,7 +111,7 @@ interface TrustedModelsFormProps extends FormProps {
 /** Edits the patterns of the models that may see a persona's private side. */
 function TrustedModelsForm({ patterns, onSave, ...keys }: TrustedModelsFormProps) {
   const t = useTranslate();
-  const { fields, change } = useFormDraft(keys.at, trustedForm, { text: patterns.join('\n') });
+  const { fields, change } = useFormDraft(keys.server, trustedForm, { text: patterns.join('\n') });
   const { text } = fields;
   return (
     <InlineForm busy={keys.busy} onSubmit={() => onSave(splitList(text, '\n'))} onCancel={keys.onClose}>
@@ -132,23 +132,23 @@ function TrustedModelsForm({ patterns, onSave, ...keys }: TrustedModelsFormProps
 
 interface PersonasProps {
   /** The server that has them. */
-  at: string;
+  server: string;
   scope: PersonaScope;
   action: Action;
   onSaved: (scope: PersonaScope) => void;
 }
 
-function Personas({ at, scope, action, onSaved }: PersonasProps) {
+function Personas({ server, scope, action, onSaved }: PersonasProps) {
   const t = useTranslate();
   const [editedId, setEditedId] = useState<string>();
   const [editsTrusted, setEditsTrusted] = useState(false);
   const personas = Object.entries(scope.scope);
-  const unsavedNote = useUnsavedNote(at);
+  const unsavedNote = useUnsavedNote(server);
 
   const save = (change: ScopeChange, message: string, edited?: PersonaScope) => {
     const job = async () => {
-      const dropSent = sendFormDraft(at, 'id' in change ? personaForm(change.id) : trustedForm);
-      onSaved(await savePersonaScope(change, { at }, edited));
+      const dropSent = sendFormDraft(server, 'id' in change ? personaForm(change.id) : trustedForm);
+      onSaved(await savePersonaScope(change, { server }, edited));
       setEditedId(undefined);
       setEditsTrusted(false);
       dropSent();
@@ -178,7 +178,7 @@ function Personas({ at, scope, action, onSaved }: PersonasProps) {
     >
       {editedId === id && (
         <PersonaForm
-          at={at}
+          server={server}
           id={id}
           entry={entry}
           busy={action.busy}
@@ -208,7 +208,7 @@ function Personas({ at, scope, action, onSaved }: PersonasProps) {
           >
             {editsTrusted && (
               <TrustedModelsForm
-                at={at}
+                server={server}
                 patterns={scope.trusted_models}
                 busy={action.busy}
                 onSave={saveTrusted}
@@ -226,12 +226,12 @@ function Personas({ at, scope, action, onSaved }: PersonasProps) {
 /** Where new chats offer each of the host's personas, and which models are trusted with the private ones. */
 export function PersonasPage() {
   const t = useTranslate();
-  const at = useChosenServer();
-  const scope = useLoad('personas', (signal) => fetchPersonaScope({ signal, at }));
+  const server = useChosenServer();
+  const scope = useLoad('personas', (signal) => fetchPersonaScope({ signal, server }));
   const action = useAction();
   return (
-    <SettingsSubPage title={t('personas.title')} at={at} load={scope} action={action}>
-      {scope.data && <Personas at={at} scope={scope.data} action={action} onSaved={scope.setData} />}
+    <SettingsSubPage title={t('personas.title')} server={server} load={scope} action={action}>
+      {scope.data && <Personas server={server} scope={scope.data} action={action} onSaved={scope.setData} />}
     </SettingsSubPage>
   );
 }

@@ -118,9 +118,9 @@ function PromptRow({ prompt, open, onToggle }: { prompt: PromptEntry; open: bool
   );
 }
 
-function PersonaRender({ at, id, agent }: { at: string; id: string; agent: string }) {
+function PersonaRender({ server, id, agent }: { server: string; id: string; agent: string }) {
   const t = useTranslate();
-  const render = useLoad([id, agent], (signal) => fetchPersonaPrompt(id, agent, { signal, at }));
+  const render = useLoad([id, agent], (signal) => fetchPersonaPrompt(id, agent, { signal, server }));
   const { data } = render;
   return (
     <div className="subpage-details" data-testid="persona-render">
@@ -140,7 +140,7 @@ function PersonaRender({ at, id, agent }: { at: string; id: string; agent: strin
 }
 
 /** Shows a persona as a new chat with the chosen agent would get it. */
-function PersonaRenders({ at, personas, agents }: { at: string; personas: PromptPersona[]; agents: string[] }) {
+function PersonaRenders({ server, personas, agents }: { server: string; personas: PromptPersona[]; agents: string[] }) {
   const t = useTranslate();
   const [chosen, setChosen] = useState(firstAgent(agents));
   const [openId, setOpenId] = useState<string>();
@@ -170,7 +170,7 @@ function PersonaRenders({ at, personas, agents }: { at: string; personas: Prompt
             expanded={id === openId}
             onClick={() => setOpenId(id === openId ? undefined : id)}
           >
-            {id === openId && <PersonaRender at={at} id={id} agent={chosen} />}
+            {id === openId && <PersonaRender server={server} id={id} agent={chosen} />}
           </ListRow>
         ))}
       </List>
@@ -181,8 +181,8 @@ function PersonaRenders({ at, personas, agents }: { at: string; personas: Prompt
 /** Everything that the server adds to what an agent or a model reads. For viewing only. */
 export function PromptsPage() {
   const t = useTranslate();
-  const at = useHeldServer(usePageServer());
-  const catalog = useLoad('prompts', (signal) => fetchPrompts({ signal, at }));
+  const server = useHeldServer(usePageServer());
+  const catalog = useLoad('prompts', (signal) => fetchPrompts({ signal, server }));
   const [openKey, setOpenKey] = useState<string>();
   const { data } = catalog;
   return (
@@ -208,7 +208,9 @@ export function PromptsPage() {
               ))}
             </List>
           </Section>
-          {data.personas.length > 0 && <PersonaRenders at={at} personas={data.personas} agents={data.persona_agents} />}
+          {data.personas.length > 0 && (
+            <PersonaRenders server={server} personas={data.personas} agents={data.persona_agents} />
+          )}
         </>
       )}
     </SettingsSubPage>

@@ -162,6 +162,6 @@ export const NoteAskBar = ({ path, at, server, title, chats }: NoteAskBarProps) 
     title={title}
     chats={chats}
     server={server}
-    ask={(message) => askAboutOrg(path, at, message, { at: server })}
+    ask={(message) => askAboutOrg(path, at, message, { server })}
   />
 );

@@ -19,19 +19,19 @@ const changes = changesOver<SavedDraft[]>();
 type Begin = (action: string, title: string) => (result: { ok: boolean; message: string }, undo?: () => void) => void;
 
 /** The drafts that the user has put aside on a server. They load on mount, and whenever `enabled` turns true. */
-export function useSavedDrafts(at: string, enabled = true) {
+export function useSavedDrafts(server: string, enabled = true) {
   const t = useTranslate();
-  const load = useLoad(enabled ? at : null, (signal) =>
-    changes.read(at, async () => (await fetchSavedDrafts({ at, signal })).drafts),
+  const load = useLoad(enabled ? server : null, (signal) =>
+    changes.read(server, async () => (await fetchSavedDrafts({ server, signal })).drafts),
   );
-  const drafts = changes.useOver(at, load.data) ?? [];
+  const drafts = changes.useOver(server, load.data) ?? [];
 
   /** Saves a text as the first draft. */
   const save = async (text: string, isPrivate: boolean) => {
-    const now = serverTimeAt(at) / 1_000;
-    const { id, title } = await addSavedDraft(text, now, isPrivate, { at });
+    const now = serverTimeAt(server) / 1_000;
+    const { id, title } = await addSavedDraft(text, now, isPrivate, { server });
     const added = (all: SavedDraft[]) => all.some((draft) => draft.id === id);
-    if (id !== undefined) changes.note(at, (all) => (added(all) ? all : [{ id, title, text, at: now }, ...all]));
+    if (id !== undefined) changes.note(server, (all) => (added(all) ? all : [{ id, title, text, at: now }, ...all]));
     // Only the server knows the id of one that it merely acknowledges.
     else load.reload();
     return { title };
@@ -41,7 +41,7 @@ export function useSavedDrafts(at: string, enabled = true) {
   const remove = async (draft: SavedDraft): Promise<string> => {
     try {
       const without = (all: SavedDraft[]) => all.filter(({ id }) => id !== draft.id);
-      await changes.make(at, without, () => deleteSavedDraft(draft.id, { at }));
+      await changes.make(server, without, () => deleteSavedDraft(draft.id, { server }));
       return '';
     } catch (error) {
       // Only the answer may have been lost.

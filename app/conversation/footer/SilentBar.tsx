@@ -19,11 +19,11 @@ const holdsReplies = ({ free, why, quiet_replies, speaking }: SilentMode) =>
 /** Says that replies are not read aloud because the phone is silent, and offers to read them anyway. */
 export function SilentBar() {
   const t = useTranslate();
-  const at = usePageServer();
+  const server = usePageServer();
   const [status, setStatus] = useState<SilentMode>();
   const action = useAction({ quiet: true });
   const read = async (signal: AbortSignal) => {
-    const answer = await fetchSilentMode({ signal, at });
+    const answer = await fetchSilentMode({ signal, server });
     if (!signal.aborted) setStatus(answer);
   };
   const { restart } = useVisiblePoller(read, () => pollMs);
@@ -32,7 +32,7 @@ export function SilentBar() {
   const speak = () =>
     action.run('speak', async () => {
       restart();
-      setStatus(await speakAnyway(at));
+      setStatus(await speakAnyway(server));
       restart();
     });
   return (

@@ -24,24 +24,24 @@ const usages = byServer<Usage | undefined>(mergedStore({}), undefined);
 
 /** The usage windows of the page's server that are close to their limit and that the user has not hidden, and the extra credit. */
 function useUsageAlerts() {
-  const at = usePageServer();
-  const usage = usages.useValue(at);
+  const server = usePageServer();
+  const usage = usages.useValue(server);
   useEffect(() => {
     const poll = async (signal: AbortSignal) => {
-      const answer = await fetchUsage({ signal, at });
-      if (!signal.aborted) usages.set(at, answer);
+      const answer = await fetchUsage({ signal, server });
+      if (!signal.aborted) usages.set(server, answer);
     };
     const poller = startPoller(poll, () => refreshMs);
     return () => poller.stop();
-  }, [at]);
+  }, [server]);
 
   const alerts = usage?.windows.filter(isAlerting) ?? [];
-  const hidden = useUsageHidden(at);
+  const hidden = useUsageHidden(server);
   const hiddenUpTo = hidden?.atPct ?? Number.POSITIVE_INFINITY;
   const showAllAgain = alerts.some(({ percent }) => percent >= hiddenUpTo);
   useEffect(() => {
-    if (showAllAgain) setUsageHidden(at, null);
-  }, [showAllAgain, at]);
+    if (showAllAgain) setUsageHidden(server, null);
+  }, [showAllAgain, server]);
 
   return { alerts: alerts.filter((alert) => !isUsageAlertHidden(hidden, alert)), credit: usage?.extra };
 }

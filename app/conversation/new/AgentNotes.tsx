@@ -13,11 +13,11 @@ const hasNoAgent = ({ harnesses }: NewChatSetup) => harnesses.length > 0 && !har
 /** Tells when the chosen agent could not answer, and leads to where that is put right. */
 export function AgentNotes({ setup }: { setup: NewChatSetup }) {
   const t = useTranslate();
-  const at = usePageServer();
+  const server = usePageServer();
   const { agent, harness } = setup;
   const name = agentDisplayName(agent);
   const link = (label: string, className = 'link') => (
-    <Link className={className} to={agentSettings} onClick={() => setSettingsServer(at)}>
+    <Link className={className} to={agentSettings} onClick={() => setSettingsServer(server)}>
       {label}
     </Link>
   );

@@ -84,8 +84,8 @@ export function NewChatScreen({ choices, servers }: NewChatScreenProps) {
   // The assistant key and carried words may also arrive while the screen is open.
   const arrival = readEntry(useLocation());
   const [entry] = useState(arrival);
-  const { server: at } = choices;
-  const chosen = servers.find(({ base }) => isSameServer(base, at));
+  const { server } = choices;
+  const chosen = servers.find(({ base }) => isSameServer(base, server));
   const [status, showStatus] = useState<StatusNote | null>(null);
   const [sheet, openSheet] = useState<NewChatSheet | null>(null);
   const list = useSessions();
@@ -98,11 +98,11 @@ export function NewChatScreen({ choices, servers }: NewChatScreenProps) {
   const texting = useTexting(choices);
   const { person } = texting;
   const about = usePageAbout(choices, entry.shot, composer);
-  const drafts = useNewChatDrafts({ handle, at, enabled: !person, isPrivate, arriving: entry.savedDraft });
+  const drafts = useNewChatDrafts({ handle, server, enabled: !person, isPrivate, arriving: entry.savedDraft });
   const [voiceMode] = useState(() => createStore(false));
   const isServerGone = servers.length > 0 && !chosen;
   const { request, problem } = isServerGone
-    ? { request: undefined, problem: t('threads.serverNeedsPairing', { server: hostOf(at) }) }
+    ? { request: undefined, problem: t('threads.serverNeedsPairing', { server: hostOf(server) }) }
     : readRequest(t, choices, setup, texting);
   const isPlaceGone = !person && setup.outcome.problem === 'newChat.placeGone';
   const { sendNewChat, sendWordsToThread } = useSendNewChat({
@@ -120,7 +120,9 @@ export function NewChatScreen({ choices, servers }: NewChatScreenProps) {
     entry.toPerson ||
     list.sessions.some(({ harness, contact }) => harness === 'matrix' && contact);
   const options: ViewOptions = {
-    ...(person ? { placeholder: t('newChat.textPlaceholder', { name: person.name }) } : agentViewOptions(t, setup, at)),
+    ...(person
+      ? { placeholder: t('newChat.textPlaceholder', { name: person.name }) }
+      : agentViewOptions(t, setup, server)),
     fileServer,
     start: arrival.start,
     carry: arrival.carry,
@@ -163,7 +165,7 @@ export function NewChatScreen({ choices, servers }: NewChatScreenProps) {
   return (
     <main className="page thread-page new-chat">
       <SkipKey onClick={() => focusComposer()}>{t('composer.toTextBox')}</SkipKey>
-      <NewChatHeader title={title} hasProject={!person} server={at} servers={servers} openSheet={openSheet} />
+      <NewChatHeader title={title} hasProject={!person} server={server} servers={servers} openSheet={openSheet} />
       {offersPeople && <ToRow texting={texting} agentName={newChatAgentLabel(agent)} autoFocus={entry.toPerson} />}
       {drafts.notice && (
         <Toast
@@ -185,7 +187,7 @@ export function NewChatScreen({ choices, servers }: NewChatScreenProps) {
       />
       {sheet && (
         <LazyNewChatSheets
-          server={at}
+          server={server}
           sheet={sheet}
           title={title}
           setup={setup}

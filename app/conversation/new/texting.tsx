@@ -22,7 +22,7 @@ const findWay = ({ services, can_start }: TextOptions, picked: string) =>
 export function useTexting({ server, person, way: pickedWay }: NewChatChoices) {
   const [query, setQuery] = useState('');
   const isSearching = !person && query.trim() !== '';
-  const search = useContactSearch(query, isSearching, { at: server });
+  const search = useContactSearch(query, isSearching, { server });
   const { ways, error, isGone, reload: reloadWays } = useTextWays(person, server);
   const way = ways ? findWay(ways, pickedWay) : undefined;
 

@@ -19,7 +19,7 @@ const opened = new Set<string>();
 interface DraftsInput {
   handle: ComposerHandle;
   /** The server that keeps them. */
-  at: string;
+  server: string;
   /** The list is wanted. */
   enabled: boolean;
   isPrivate: boolean;
@@ -28,10 +28,10 @@ interface DraftsInput {
 }
 
 /** Puts the new-chat box aside as a saved draft, and takes saved drafts back into it. */
-export function useNewChatDrafts({ handle, at, enabled, isPrivate, arriving }: DraftsInput) {
+export function useNewChatDrafts({ handle, server, enabled, isPrivate, arriving }: DraftsInput) {
   const t = useTranslate();
   const dropFromState = useDropFromState();
-  const { drafts, load, ...saved } = useSavedDrafts(at, enabled);
+  const { drafts, load, ...saved } = useSavedDrafts(server, enabled);
   const [saving, setSaving] = useState(false);
   const isWaiting = useBoxWaits(newChatDraftKey);
   const { note: notice, show: setNotice, begin, dismiss: dismissNotice } = useStatusNote();
@@ -69,7 +69,7 @@ export function useNewChatDrafts({ handle, at, enabled, isPrivate, arriving }: D
       };
     });
 
-  const keyOf = ({ id }: SavedDraft) => `${serverKeyAt(at)} ${id}`;
+  const keyOf = ({ id }: SavedDraft) => `${serverKeyAt(server)} ${id}`;
   /** Opening a draft consumes it. One that came without its text stays, or its words would be lost. */
   const open = async (draft: SavedDraft) => {
     setNotice(null);

@@ -56,9 +56,9 @@ function AddStep({ suggested, busy, onLink }: StepProps & { suggested: string })
 
 function LinkStep({ busy, onLink }: StepProps) {
   const t = useTranslate();
-  const at = usePageServer();
+  const server = usePageServer();
   const [query, setQuery] = useState('');
-  const { found, error } = useContactSearch(query, true, { debounceMs: searchDebounceMs, at });
+  const { found, error } = useContactSearch(query, true, { debounceMs: searchDebounceMs, server });
   return (
     <>
       <Field

@@ -94,7 +94,7 @@ function SendThroughSheet({ session, server, person, networks, onClose }: SendTh
       openWhenShown(to);
     });
   };
-  const { open, starting } = useOpenTextWay(person, { replace: true, at: server, carry });
+  const { open, starting } = useOpenTextWay(person, { replace: true, server, carry });
   const heading = t('composer.sendThroughTo', { name: person.name });
   const hintOf = (way: TextOption) => {
     if (starting.running === textWayKey(way)) return t('composer.sendThroughStarting');

@@ -3,15 +3,15 @@ import { type Answer, apiRequest, type RequestOptions } from '~/core/net/request
 import { addressPart } from '~/lib/text';
 
 type Schema<T> = v.GenericSchema<unknown, T>;
-/** How to read something; a signal alone is short for its options. A page names its own server as `at`. */
+/** How to read something; a signal alone is short for its options. A page names its own `server`. */
 export type CallOptions = RequestOptions | AbortSignal;
 
 /** Options for what is kept by server, such as a list with the changes that were made here. */
-export type ServerOptions = RequestOptions & { at: string };
+export type ServerOptions = RequestOptions & { server: string };
 
 /** Options that say where a change goes: to a server, to that of a thread, or to that of a service. */
 export type ChangeOptions = RequestOptions &
-  ({ at: string } | { session: string } | { service: NonNullable<RequestOptions['service']> });
+  ({ server: string } | { session: string } | { service: NonNullable<RequestOptions['service']> });
 
 interface ThreadBody {
   session: string;
@@ -94,7 +94,7 @@ export async function recordAfter<T>(
 }
 
 /** Request options for the server whose data a screen shows. Without a server, the request is routed as usual. */
-export const toServer = (server?: string | null): { at?: string } => (server ? { at: server } : {});
+export const toServer = (server?: string | null): { server?: string } => (server ? { server } : {});
 
 type Value = string | number | false | null | undefined;
 

@@ -50,8 +50,8 @@ test.each<[string, () => Promise<unknown>, object?]>([
   ['/speech/speed-reset', () => api.saveSpeedReset({ step: 0 }, home), { step: 0 }],
   ['/session/thinking-speech', () => api.setThinkingSpeech('a', null), { session: 'a', enabled: null }],
   ['/audio/target', () => api.setAudioTarget('music', null, home), { channel: 'music', target: null }],
-  ['/storage', () => api.setStorageKeep('logs', null, { at: home }), { key: 'logs', days: null }],
-  ['/devices/pause', () => api.pauseDevice('tv', true, [], { at: home }), { id: 'tv', on: true, for: [] }],
+  ['/storage', () => api.setStorageKeep('logs', null, { server: home }), { key: 'logs', days: null }],
+  ['/devices/pause', () => api.pauseDevice('tv', true, [], { server: home }), { id: 'tv', on: true, for: [] }],
   ['/device/black', () => api.reportBlackScreen(false, 'app', ''), { on: false, device: 'app' }],
   ['/org/listen', () => api.listenOrgFile('a.org', 0, 0, home), { path: 'a.org', line: 0 }],
   ['/org/listen/ctl', () => api.controlOrgListen(home, 'seek', 30), { action: 'seek', to: 30 }],
@@ -70,7 +70,7 @@ test.each<[string, () => Promise<unknown>, object?]>([
 
 test('a remark sends only its position and text, without local fields', async () => {
   const remark = { line: 0, text: 'Shorter', open: true };
-  await api.askAboutDoc('a.md', { line: 0, notes: [remark] }, { at: home });
+  await api.askAboutDoc('a.md', { line: 0, notes: [remark] }, { server: home });
   expect(sent[0]?.body).toEqual({
     path: 'a.md',
     action: 'ask',

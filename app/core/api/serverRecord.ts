@@ -7,7 +7,7 @@ import { sameFields } from '~/lib/data/records';
 import { get, rawAnswer, save, withQuery } from './call';
 
 /** Whose record it is: a server's, or that of a thread. */
-type Owner = RequestOptions & ({ at: string } | { session: string });
+type Owner = RequestOptions & ({ server: string } | { session: string });
 
 /**
  * Settings that a server keeps, for itself or for each thread. It may be some seconds behind, and may answer a change with no
@@ -21,7 +21,7 @@ export function serverRecord<T extends object>(
 ) {
   const isWhole = (told: Partial<T>) => essentials.some((field) => told[field] !== undefined && told[field] !== '');
   const changes = changesByList<T>();
-  const placeOf = ({ session = '', at = serverOf(session) }: Owner) => [session, at] as const;
+  const placeOf = ({ session = '', server = serverOf(session) }: Owner) => [session, server] as const;
 
   async function read(owner: Owner): Promise<{ record: T; told: Partial<T> }> {
     return parse(await get(withQuery(path, { session: owner.session }), rawAnswer, owner));

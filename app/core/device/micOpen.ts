@@ -61,7 +61,7 @@ export function createMicOpenKeeper({ canReport, report }: MicOpenDeps) {
 const micOpenKeeper = createMicOpenKeeper({
   canReport: () => readCurrentPairing() !== null,
   report: (open) =>
-    void post('/device/mic', { open }, rawAnswer, { at: currentServerBase(), keepalive: !open }).catch(() => {}),
+    void post('/device/mic', { open }, rawAnswer, { server: currentServerBase(), keepalive: !open }).catch(() => {}),
 });
 
 export const isMicOpen = micOpenKeeper.isOpen;

@@ -14,8 +14,8 @@ test.each([
   );
   const { apiRequest } = await import('./request');
   const { applyServerMoved } = await import('./routing/moved');
-  for (const at of [moving, taken]) {
-    const asked = apiRequest('POST', '/reply', {}, { at }).catch(() => {});
+  for (const server of [moving, taken]) {
+    const asked = apiRequest('POST', '/reply', {}, { server }).catch(() => {});
     await vi.runAllTimersAsync();
     await asked;
   }
@@ -33,7 +33,7 @@ test('a server linked without a scheme is requested directly, not through the pa
     'mivora.chat.otherPairings': JSON.stringify([{ token: 'near-token', server: { base: near } }]),
   });
   const { apiRequest } = await import('./request');
-  await apiRequest('GET', '/me', undefined, { at: '192.168.1.5:8781' });
+  await apiRequest('GET', '/me', undefined, { server: '192.168.1.5:8781' });
   expect(sent.map(({ to, token }) => [to, token])).toEqual([[near, 'near-token']]);
 });
 

@@ -20,7 +20,7 @@ test('each server gets its own credential and nothing of the other', async () =>
   rememberThreadServer('there', other);
   await apiRequest('GET', '/dashboard');
   await apiRequest('POST', '/reply', { session: 'there', text: 'Hello' });
-  await apiRequest('POST', '/ask', { text: 'New' }, { at: other });
+  await apiRequest('POST', '/ask', { text: 'New' }, { server: other });
   await apiRequest('GET', '/conversation?session=new');
   expect(sent.map(({ to, token, path }) => [to, token, path])).toEqual([
     [home, 'home-token', '/dashboard'],
@@ -28,7 +28,7 @@ test('each server gets its own credential and nothing of the other', async () =>
     [other, 'other-token', '/ask'],
     [other, 'other-token', '/conversation?session=new'],
   ]);
-  expect(await outcome(apiRequest('GET', '/me', undefined, { at: 'https://stranger.test' }))).toEqual({
+  expect(await outcome(apiRequest('GET', '/me', undefined, { server: 'https://stranger.test' }))).toEqual({
     status: 401,
     message: 'stranger.test · needs pairing',
   });
@@ -57,9 +57,9 @@ test.each([
   ['a change that only sets a value', 'down', other, { body: {}, repeatable: true }, 1],
   ['a change that may have arrived: nobody sends it again', 'down', other, { body: {} }, 0],
   ['a change that may have arrived, behind a proxy', 502, undefined, { body: {} }, 0],
-] as const)('a moved server is looked up, and asked again for %s', async (_, failure, at, change, times) => {
+] as const)('a moved server is looked up, and asked again for %s', async (_, failure, server, change, times) => {
   const moved = 'https://moved.test';
-  const base = at ?? home;
+  const base = server ?? home;
   const { sent, storage } = await startCore(pairedWithBoth({ [base]: 'https://lookup.test/where' }), ({ to }) =>
     to === 'https://lookup.test' ? { url: `${moved}/` } : to === moved ? { ok: true } : failure,
   );
@@ -67,13 +67,13 @@ test.each([
   const { rememberThreadServer, threadServer } = await import('./routing/threadServers');
   rememberThreadServer('there', other);
   const { body, ...options } = { body: undefined, ...change };
-  const request = apiRequest(change ? 'POST' : 'GET', '/x', body, { at, ...options }).catch((error) => error);
+  const request = apiRequest(change ? 'POST' : 'GET', '/x', body, { server, ...options }).catch((error) => error);
   const answer = await outcome(request);
   expect(answer).toEqual({ answer: times ? { ok: true } : expect.objectContaining({ away: moved }) });
   expect(sent.filter(({ to, path }) => to === moved && path === '/x')).toHaveLength(times);
   expect([...storage.values()].join()).toContain(moved);
-  expect(threadServer('there')).toBe(at ? moved : other);
-  await apiRequest('GET', '/me', undefined, { at });
+  expect(threadServer('there')).toBe(server ? moved : other);
+  await apiRequest('GET', '/me', undefined, { server });
   expect(sent.at(-1)).toMatchObject({ to: moved, token: `${new URL(base).host.split('.')[0]}-token` });
 });
 
@@ -92,7 +92,7 @@ test.each([
     return to === moved ? { ok: true } : typeof answer === 'function' ? answer() : answer;
   });
   const { apiRequest } = await import('./request');
-  const change = outcome(apiRequest('POST', '/reply', { text: 'Hello' }, { at: other }));
+  const change = outcome(apiRequest('POST', '/reply', { text: 'Hello' }, { server: other }));
   expect('answer' in (await change)).toBe(looks);
   expect(sent.filter(({ path }) => path === '/reply').map(({ to }) => to)).toEqual(looks ? [other, moved] : [other]);
 });
@@ -107,9 +107,9 @@ test('what was opened for a server goes to it, also when another one has moved t
   const { apiRequest } = await import('./request');
   const opened = [home, other].map(holdServer);
   await applyServerMoved(home, moved);
-  await outcome(apiRequest('GET', '/me', undefined, { at: other }));
+  await outcome(apiRequest('GET', '/me', undefined, { server: other }));
   sent.length = 0;
-  for (const find of opened) await apiRequest('POST', '/presets', {}, { at: find() });
+  for (const find of opened) await apiRequest('POST', '/presets', {}, { server: find() });
   expect(sent.map(({ to, token }) => [to, token])).toEqual([
     [moved, 'home-token'],
     [home, 'other-token'],
@@ -153,7 +153,7 @@ test('a server that moves on, and back again, is found each time', async () => {
   );
   const { apiRequest } = await import('./request');
   for (place of ['https://moved.test', other, 'https://again.test']) {
-    expect(await outcome(apiRequest('GET', '/me', undefined, { at: other }))).toEqual({ answer: { ok: true } });
+    expect(await outcome(apiRequest('GET', '/me', undefined, { server: other }))).toEqual({ answer: { ok: true } });
   }
 });
 
@@ -351,7 +351,7 @@ test('a request for one server goes past services and chosen servers, and follow
   const { apiRequest } = await import('./request');
   const { applyServerMoved } = await import('./routing/moved');
   const { switchPairing } = await import('~/core/pairing/pairings');
-  const ask = () => apiRequest('GET', '/music', undefined, { at: home });
+  const ask = () => apiRequest('GET', '/music', undefined, { server: home });
   await ask();
   await applyServerMoved(home, moved);
   await ask();
@@ -379,7 +379,7 @@ test('the current server is asked at the address that the user typed, also by it
   const typed = 'https://typed.test';
   const { sent } = await startCore({ ...pairedWithBoth(), 'mivora.chat.baseUrl': typed });
   const { apiRequest } = await import('./request');
-  await apiRequest('GET', '/me', undefined, { at: home });
+  await apiRequest('GET', '/me', undefined, { server: home });
   expect(sent.map(({ to, token }) => [to, token])).toEqual([[typed, 'home-token']]);
 });
 
@@ -392,6 +392,6 @@ test.each([
   await startCore(pairedWithBoth(), () => new Response(JSON.stringify(answer), { headers }));
   const { apiRequest } = await import('./request');
   const { serverTimeAt } = await import('./routing/serverClock');
-  await apiRequest('GET', path, undefined, { at: other });
+  await apiRequest('GET', path, undefined, { server: other });
   expect([home, other].map(serverTimeAt)).toEqual([90_000_000, 86_400_000]);
 });

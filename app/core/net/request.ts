@@ -20,7 +20,7 @@ export interface RequestOptions {
   /** The request may outlive the page. */
   keepalive?: boolean;
   /** The only server to send to, past all routing. */
-  at?: string;
+  server?: string;
   /** The thread that it is about. Its server gets the request, or the phone for its own chats. */
   session?: string;
   /** It changes what a service has: where that is shown from, or for something new where the service was chosen to be. */
@@ -177,12 +177,12 @@ async function readRouted(path: string, init: TimedInit, server: string): Promis
 }
 
 /**
- * Sends a server-relative request with the server's credential: to the server `at` and no other (null is the current
- * one), or else wherever the path is routed. Resolves for any status and throws only when there is no response. Aborts
- * propagate unchanged.
+ * Sends a server-relative request with the server's credential: to `server` and no other (null is the current one),
+ * or else wherever the path is routed. Resolves for any status and throws only when there is no response. Aborts propagate
+ * unchanged.
  */
-export const routedFetch = (path: string, init: TimedInit = {}, at?: string | null): Promise<Response> =>
-  at === undefined ? readRouted(path, init, requestHooks.choice.serverFor(path)) : sendTo(path, init, at);
+export const routedFetch = (path: string, init: TimedInit = {}, server?: string | null): Promise<Response> =>
+  server === undefined ? readRouted(path, init, requestHooks.choice.serverFor(path)) : sendTo(path, init, server);
 
 /** The error message of a failed response (which can have status 200); undefined for a success. */
 function failureText(method: string, response: Response, answer: Answer): string | undefined {
@@ -245,8 +245,8 @@ export async function apiRequest<T = Answer>(
   body?: unknown,
   options: RequestOptions & { answer?: v.GenericSchema<unknown, T> } = {},
 ): Promise<T> {
-  const { signal, priority, keepalive, limitMs, repeatable, at, session, service, answer: schema } = options;
-  const server = at ?? requestHooks.choice.serverFor(path, body, { session, service });
+  const { signal, priority, keepalive, limitMs, repeatable, server: named, session, service, answer: schema } = options;
+  const server = named ?? requestHooks.choice.serverFor(path, body, { session, service });
   // The user may reach the current server at another address than the one by which threads name it.
   const holder = server === currentServerBase() ? homeServer() : server;
   const stamped = requestHooks.stamp(method, path, body, server);
@@ -262,7 +262,7 @@ export async function apiRequest<T = Answer>(
   let response: Response;
   const askedAt = nowSeconds();
   try {
-    response = await (at === undefined && method === 'GET' ? readRouted : sendTo)(path, init, server);
+    response = await (named === undefined && method === 'GET' ? readRouted : sendTo)(path, init, server);
   } catch (error) {
     if (isAbort(error, signal)) watched?.answered();
     else watched?.failed(errorText(error));

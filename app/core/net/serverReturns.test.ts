@@ -15,7 +15,7 @@ async function setUp() {
   const { retryWhenBack } = await import('./serverReturns');
   const done: string[] = [];
   const read = (base: string): void =>
-    void apiRequest('GET', '/things', undefined, { at: base }).then(
+    void apiRequest('GET', '/things', undefined, { server: base }).then(
       () => done.push(base),
       (error) => retryWhenBack(error, () => read(base)),
     );

@@ -15,7 +15,7 @@ async function start(refuses: RegExp) {
   // The app loads it after the first refusal.
   await import('./checkRefusal');
   const ask = async () => {
-    await apiRequest('GET', '/music', undefined, { at: other }).catch(() => {});
+    await apiRequest('GET', '/music', undefined, { server: other }).catch(() => {});
     await vi.advanceTimersByTimeAsync(100);
   };
   await ask();

@@ -25,11 +25,11 @@ export const readUnfinished = unfinished.get;
 export const useUnfinished = unfinished.useValue;
 export const forgetUnfinished = unfinished.forget;
 
-export const changeUnfinished = (at: string, change: Partial<Unfinished>) =>
-  unfinished.set(at, (now) => ({ ...now, ...change }));
+export const changeUnfinished = (server: string, change: Partial<Unfinished>) =>
+  unfinished.set(server, (now) => ({ ...now, ...change }));
 
 /** Keeps what was changed in a form. Without fields, the form is as it was saved. */
-export function keepForm(at: string, form: string, fields: Record<string, unknown> = {}): void {
-  const { [form]: _, ...others } = readUnfinished(at).forms;
-  changeUnfinished(at, { forms: Object.keys(fields).length > 0 ? { ...others, [form]: fields } : others });
+export function keepForm(server: string, form: string, fields: Record<string, unknown> = {}): void {
+  const { [form]: _, ...others } = readUnfinished(server).forms;
+  changeUnfinished(server, { forms: Object.keys(fields).length > 0 ? { ...others, [form]: fields } : others });
 }

@@ -169,7 +169,8 @@ export async function fetchSearch(
   onPart?: (part: SearchAnswer) => void,
 ): Promise<SearchAnswer> {
   const servers = serversInUse();
-  const ask = (path: string, at?: string) => get(path, searchAnswer, { ...(options.translate && slow), signal, at });
+  const ask = (path: string, server?: string) =>
+    get(path, searchAnswer, { ...(options.translate && slow), signal, server });
   if (options.session || servers.length < 2) return ask(searchPath(q, options));
 
   const chosen = servers.filter(({ base }) => options.server && isSameServer(base, options.server));
@@ -224,5 +225,5 @@ export interface SearchTry {
  * Asks a server's assistant to write a search query from a description. 503 or the code "no_model" means there is no
  * assistant.
  */
-export const composeSearch = (ask: string, tried: SearchTry[], at: string) =>
-  post('/search/compose', { ask, tried }, v.object(texts('q', 'note')), { ...slow, at });
+export const composeSearch = (ask: string, tried: SearchTry[], server: string) =>
+  post('/search/compose', { ask, tried }, v.object(texts('q', 'note')), { ...slow, server });

@@ -83,10 +83,10 @@ export function knownProjects(sessions: string[]): ProjectTally[] {
   const serverOf = (session: string) => holderOf(session) ?? home;
   const rows = groupBy(knownSessions(), ({ session }) => serverOf(session));
   const places = groupBy(cachedTargets()?.places ?? [], ({ server }) => server?.base ?? home);
-  const own = [...new Set(sessions.map(serverOf))].map((at) => [
-    ...(rows.get(at) ?? []),
+  const own = [...new Set(sessions.map(serverOf))].map((server) => [
+    ...(rows.get(server) ?? []),
     // The threads of a project may have rested for too long to be listed.
-    ...(places.get(at) ?? []).map(({ name }) => ({ session: '', title: '', project: name })),
+    ...(places.get(server) ?? []).map(({ name }) => ({ session: '', title: '', project: name })),
   ]);
   const shared = own.map((ofOne) => new Set(activeProjects(ofOne).map(({ name }) => name)));
   return activeProjects(own.flat()).filter(({ name }) => shared.every((names) => names.has(name)));

@@ -49,7 +49,7 @@ export function absorbRows(rows: SessionRow[], askedAt?: FetchedList['askedAt'])
 const noRows: SessionRow[] = [];
 
 /** Asks all servers for one list, which shows each answer as it comes. */
-const listOf = (request: (at: string) => Promise<TargetsList>, store: (list: FetchedList) => void) =>
+const listOf = (request: (server: string) => Promise<TargetsList>, store: (list: FetchedList) => void) =>
   serverParts(
     request,
     mergedInOrder(mergeTargets, (list) => {

@@ -17,27 +17,27 @@ interface SpeechDefault {
 const defaults = byServer(createStore<Readonly<Record<string, SpeechDefault | null>>>({}), null);
 
 /** Records a server's default level: as it answered, or as the user has just chosen it. */
-export const setSpeechDefault = (level: string, isSet: boolean, at: string) =>
-  defaults.set(at, (now) => (now?.level === level && now.isSet === isSet ? now : { level, isSet }));
+export const setSpeechDefault = (level: string, isSet: boolean, server: string) =>
+  defaults.set(server, (now) => (now?.level === level && now.isSet === isSet ? now : { level, isSet }));
 
-const refresh = oncePerMinute(async (at) => {
-  const before = defaults.get(at);
-  const { level, set } = await fetchSpeechDefault({ at });
+const refresh = oncePerMinute(async (server) => {
+  const before = defaults.get(server);
+  const { level, set } = await fetchSpeechDefault({ server });
   // A choice that the user has made meanwhile is newer.
-  if (defaults.get(at) === before) setSpeechDefault(level, set, at);
+  if (defaults.get(server) === before) setSpeechDefault(level, set, server);
 });
 
 /** What is known of a server's default level. */
-function useKnownDefault(at: string): SpeechDefault | null {
-  useEffect(() => void refresh(at), [at]);
-  return defaults.useValue(at);
+function useKnownDefault(server: string): SpeechDefault | null {
+  useEffect(() => void refresh(server), [server]);
+  return defaults.useValue(server);
 }
 
 /** A server's default level; null until it is known, and without a server. */
-export const useSpeechDefault = (at = ''): string | null => useKnownDefault(at)?.level || null;
+export const useSpeechDefault = (server = ''): string | null => useKnownDefault(server)?.level || null;
 
 /** A server's default level; null until it is known, and if nobody has chosen it. */
-export function useChosenSpeechDefault(at: string): string | null {
-  const known = useKnownDefault(at);
+export function useChosenSpeechDefault(server: string): string | null {
+  const known = useKnownDefault(server);
   return known?.isSet ? known.level : null;
 }

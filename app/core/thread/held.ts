@@ -5,7 +5,7 @@ import { createStore } from '~/lib/store';
 /** Whether this device holds back the threads' replies, to read them in their turn. Change it with `setThreadsHeld`. */
 export const threadsHeld = createStore(false);
 
-const holdThreads = (held: boolean) => post('/threads/hold', { held }, rawAnswer, { at: currentServerBase() });
+const holdThreads = (held: boolean) => post('/threads/hold', { held }, rawAnswer, { server: currentServerBase() });
 
 /** Holds the threads' replies back or lets them go, here and on the server. */
 export function setThreadsHeld(held: boolean): void {

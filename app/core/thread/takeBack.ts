@@ -15,7 +15,7 @@ import { dropFailed, findSend, patchSend, takeEchoes } from './sends';
 export async function takeBackSend(
   session: string,
   id: string,
-  at?: string,
+  server?: string,
 ): Promise<{ why?: string; interrupted?: boolean }> {
   const send = findSend(session, id);
   if (!send) return {};
@@ -25,7 +25,7 @@ export async function takeBackSend(
   }
   patchSend(session, id, { takenBack: true });
   try {
-    return await unlessPageUnloads(retractMessage({ session, text: send.text }, at));
+    return await unlessPageUnloads(retractMessage({ session, text: send.text }, server));
   } catch (error) {
     const left = findSend(session, id);
     // It was refused meanwhile, or its thread has it and takes it back there.
@@ -43,14 +43,14 @@ const lookEveryMs = 1_000;
  * Takes back a message of a thread that no page shows. People have it by then, so it is deleted for them once the thread's log
  * has it. An open thread does that by itself.
  */
-export async function takeBackUnseen(session: string, id: string, at: string): Promise<void> {
+export async function takeBackUnseen(session: string, id: string, server: string): Promise<void> {
   const end = steadyNow() + longestEchoMs;
   if (isRoom(knownSession(session))) patchSend(session, id, { takenBack: true });
   while (findSend(session, id)?.takenBack && steadyNow() < end) {
-    const log = await fetchConversationLog(session, { at }).catch(() => null);
+    const log = await fetchConversationLog(session, { server }).catch(() => null);
     const arrived = log ? takeEchoes(session, readMessages(log.messages)) : [];
-    await Promise.all(arrived.map((message) => unsendMessage({ session, id: message.id }, at)));
+    await Promise.all(arrived.map((message) => unsendMessage({ session, id: message.id }, server)));
     await sleep(lookEveryMs);
   }
-  await takeBackSend(session, id, at);
+  await takeBackSend(session, id, server);
 }

@@ -21,23 +21,23 @@ import { isMessengerBridge, loginNeedsYou } from './knownBridges';
 import { NetworkLogo } from './NetworkLogo';
 import { BridgeSetupForm } from './signIn/FieldsForm';
 
-async function loadPicture(path: string, at: string, signal: AbortSignal) {
-  const bytes = await fetchBridgeImage(path, signal, at);
+async function loadPicture(path: string, server: string, signal: AbortSignal) {
+  const bytes = await fetchBridgeImage(path, signal, server);
   return bytes.type.startsWith('image/') ? displaySource(bytes) : undefined;
 }
 
 interface RemoteIconProps {
-  /** A path on the server `at`. */
+  /** A path on the server. */
   src: string;
-  at: string;
+  server: string;
   avatar?: boolean;
   /** Stands in while there is no picture. */
   children?: ReactNode;
 }
 
 /** A bridge's icon or an account's picture. It is decoration: the name stands beside it. */
-function RemoteIcon({ src, at, avatar, children }: RemoteIconProps) {
-  const picture = useLoad(src ? [src, at] : null, (signal) => loadPicture(src, at, signal)).data;
+function RemoteIcon({ src, server, avatar, children }: RemoteIconProps) {
+  const picture = useLoad(src ? [src, server] : null, (signal) => loadPicture(src, server, signal)).data;
   const objectUrl = useObjectUrl(picture instanceof Blob ? picture : undefined);
   const url = typeof picture === 'string' ? picture : objectUrl;
   return (
@@ -50,7 +50,7 @@ function RemoteIcon({ src, at, avatar, children }: RemoteIconProps) {
 interface BridgeLoginRowProps {
   bridge: Bridge;
   /** The server that runs the bridge. */
-  at: string;
+  server: string;
   login: BridgeLogin;
   /** A sign-out is running, of this login or another. */
   busy: boolean;
@@ -63,7 +63,7 @@ interface BridgeLoginRowProps {
 
 /** An account that is signed in through a bridge of the server. */
 function BridgeLoginRow(props: BridgeLoginRowProps) {
-  const { bridge, at, login, busy, confirming, setConfirming, onSignIn, onSignOut } = props;
+  const { bridge, server, login, busy, confirming, setConfirming, onSignIn, onSignOut } = props;
   const t = useTranslate();
   const needsYou = loginNeedsYou(login.state);
   const message = login.message || (needsYou ? login.error : '');
@@ -74,7 +74,7 @@ function BridgeLoginRow(props: BridgeLoginRowProps) {
       state={login.state}
       stateLabel={needsYou ? t('bridges.needsYou') : loginStateLabel(t, login.state)}
       details={loginDetails(t, login)}
-      avatar={avatar && <RemoteIcon src={avatar} at={at} avatar />}
+      avatar={avatar && <RemoteIcon src={avatar} server={server} avatar />}
     >
       {message && <p className="hint">{message}</p>}
       {login.since ? <p className="hint">{t('bridges.since', { when: shortDateTime(login.since) })}</p> : null}
@@ -201,7 +201,7 @@ function stateOf({ setup, reachable, logins }: Bridge): TextKey | undefined {
 interface BridgeCardProps {
   bridge: Bridge;
   /** The server that runs it. */
-  at: string;
+  server: string;
   /** A link names it: the page shows it first. */
   shown: boolean;
   busy: boolean;
@@ -220,7 +220,7 @@ interface BridgeCardProps {
 export function BridgeCard(props: BridgeCardProps) {
   const {
     bridge,
-    at,
+    server,
     shown,
     busy,
     confirming,
@@ -241,7 +241,7 @@ export function BridgeCard(props: BridgeCardProps) {
   return (
     <Section className={classNames('bridge-card', !reachable && 'missing')} aria-label={name} testId="bridge-card">
       <header ref={head}>
-        <RemoteIcon src={bridge.icon} at={at}>
+        <RemoteIcon src={bridge.icon} server={server}>
           <NetworkLogo id={bridge.network} name={name} size={28} />
         </RemoteIcon>
         <h2>{name}</h2>
@@ -250,14 +250,14 @@ export function BridgeCard(props: BridgeCardProps) {
       {!reachable && bridge.error && <p className="hint">{bridge.error}</p>}
       {isMessengerBridge(bridge) && readItAvailable() && <FacebookInAppLine />}
       {isTeamsNetwork(bridge) && <TeamsWebLine />}
-      {setup && <BridgeSetupForm bridgeId={id} at={at} setup={setup} onDone={onSetUp} />}
+      {setup && <BridgeSetupForm bridgeId={id} server={server} setup={setup} onDone={onSetUp} />}
       {logins.length > 0 && (
         <List>
           {logins.map((login) => (
             <BridgeLoginRow
               key={login.id}
               bridge={bridge}
-              at={at}
+              server={server}
               login={login}
               busy={busy}
               confirming={confirming === login.id}

@@ -89,7 +89,7 @@ function resumedSignIn(bridges: Bridge[], kept: Unfinished['bridgeLogin']): Acti
  * was left. It ends in `onEnd`, unless it was picked in a list of chats, to which it then returns. `shown` is the bridge
  * that a link names.
  */
-function useActiveSignIn(at: string, bridges: Bridge[] | undefined, onEnd: (signedInTo?: Bridge) => void) {
+function useActiveSignIn(server: string, bridges: Bridge[] | undefined, onEnd: (signedInTo?: Bridge) => void) {
   const navigate = useNavigate();
   const [active, setActive] = useState<ActiveSignIn | null>(null);
   const [link, setLink] = useState<Link>();
@@ -99,7 +99,7 @@ function useActiveSignIn(at: string, bridges: Bridge[] | undefined, onEnd: (sign
     if (sameJson(state, pressedState)) setLink(values);
     else setShown(values.signin);
   });
-  const [kept, setKept] = useState(() => readUnfinished(at).bridgeLogin);
+  const [kept, setKept] = useState(() => readUnfinished(server).bridgeLogin);
   if (bridges && (link || kept)) {
     setLink(undefined);
     setKept(undefined);
@@ -108,8 +108,8 @@ function useActiveSignIn(at: string, bridges: Bridge[] | undefined, onEnd: (sign
 
   const end = (how: SignInEnd, isAwaited: boolean) => {
     const signedInTo = how === 'notSignedIn' ? undefined : active?.bridge;
-    if (signedInTo && how === 'signedIn') noteSignedIn(at, signedInTo, active?.account);
-    forgetBridges(at);
+    if (signedInTo && how === 'signedIn') noteSignedIn(server, signedInTo, active?.account);
+    forgetBridges(server);
     // The user may have opened something over the page since, or have gone back already.
     if (!active?.returns || !isAwaited) {
       setActive(null);
@@ -143,22 +143,22 @@ function ListState({ list }: { list: Load<Bridge[]> }) {
 /** The messaging bridges of the server and of this phone, with their accounts. */
 export function BridgesPage() {
   const t = useTranslate();
-  const at = useChosenServer();
-  const list = useLoad('bridges', (signal) => readBridges(at, signal));
-  const bridges = useWithChanges(at, list.data);
+  const server = useChosenServer();
+  const list = useLoad('bridges', (signal) => readBridges(server, signal));
+  const bridges = useWithChanges(server, list.data);
   const readOn = useReadingOn(list);
   const action = useAction();
   // The one bridge whose folded ways to sign in are open.
   const [othersOpen, setOthersOpen] = useState<string>();
   // The one login whose sign-out awaits confirmation.
   const [confirming, setConfirming] = useState<{ bridge: string; login?: string }>();
-  const signIn = useActiveSignIn(at, bridges, (signedInTo) => {
+  const signIn = useActiveSignIn(server, bridges, (signedInTo) => {
     if (signedInTo) action.setNote(t('bridges.signedIn', { bridge: signedInTo.name }));
     readOn();
   });
   usePageContext({ label: t('bridges.title'), summary: pageSummary(t, bridges ?? [], signIn.active) });
 
-  if (signIn.active) return <BridgeSignIn {...signIn.active} at={at} onEnd={signIn.end} />;
+  if (signIn.active) return <BridgeSignIn {...signIn.active} server={server} onEnd={signIn.end} />;
 
   const start = (bridge: Bridge, picked?: Picked) => {
     action.setNote();
@@ -170,25 +170,25 @@ export function BridgesPage() {
     const name = login.name || bridge.name;
     const job = async () => {
       try {
-        await logoutBridge(bridge.id, login.id, at);
-        noteSignedOut(at, bridge.id, login.id);
+        await logoutBridge(bridge.id, login.id, server);
+        noteSignedOut(server, bridge.id, login.id);
         action.setNote(t('bridges.signedOut', { name }));
       } finally {
         // Also after a failure: without a whole answer, the account may be signed out or not.
-        forgetBridges(at);
+        forgetBridges(server);
         readOn();
       }
     };
     return action.run('signOut', job, name);
   };
   const takeSetUp = (bridge: Bridge) => {
-    noteSetUp(at, bridge);
+    noteSetUp(server, bridge);
     action.setNote(t('bridges.setUpDone', { bridge: bridge.name }));
   };
 
   return (
     <SubPage title={t('bridges.title')} className="bridges-page" testId="bridges-page">
-      <SettingsOf at={at} />
+      <SettingsOf server={server} />
       <ListState list={list} />
       <ActionToast of={action} />
       <BridgeSuggestions bridges={bridges ?? (list.error && !hasNoAnswer(list) ? [] : undefined)} onSignIn={start} />
@@ -199,7 +199,7 @@ export function BridgesPage() {
         <BridgeCard
           key={bridge.id}
           bridge={bridge}
-          at={at}
+          server={server}
           shown={isNamed(bridge, signIn.shown)}
           busy={action.busy}
           confirming={confirming?.bridge === bridge.id ? confirming.login : undefined}

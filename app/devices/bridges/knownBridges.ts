@@ -28,29 +28,29 @@ const changes = changesOver<Bridge[]>();
 /** A server's bridges, with what was changed here. */
 export const useWithChanges = changes.useOver;
 
-export const readBridges = (at: string, signal?: AbortSignal) =>
-  changes.read(at, async () => (await fetchBridges({ at, signal })).bridges);
+export const readBridges = (server: string, signal?: AbortSignal) =>
+  changes.read(server, async () => (await fetchBridges({ server, signal })).bridges);
 
-const changeBridge = (at: string, id: string, change: (bridge: Bridge) => Bridge) =>
-  changes.note(at, (bridges) => bridges.map((bridge) => (bridge.id === id ? change(bridge) : bridge)));
+const changeBridge = (server: string, id: string, change: (bridge: Bridge) => Bridge) =>
+  changes.note(server, (bridges) => bridges.map((bridge) => (bridge.id === id ? change(bridge) : bridge)));
 
-export const noteSignedOut = (at: string, bridge: string, login: string) =>
-  changeBridge(at, bridge, (now) => ({ ...now, logins: now.logins.filter(({ id }) => id !== login) }));
+export const noteSignedOut = (server: string, bridge: string, login: string) =>
+  changeBridge(server, bridge, (now) => ({ ...now, logins: now.logins.filter(({ id }) => id !== login) }));
 
-export const noteSetUp = (at: string, bridge: Bridge) =>
-  changeBridge(at, bridge.id, (now) => (now.setup?.needed ? bridge : now));
+export const noteSetUp = (server: string, bridge: Bridge) =>
+  changeBridge(server, bridge.id, (now) => (now.setup?.needed ? bridge : now));
 
 /**
  * Shows the account that the user has just signed in to as being connected: one that needed them before, or a new one,
  * which has no id yet. `before` is the bridge as it was then, and `account` the id of the one that the user has picked.
  */
-export function noteSignedIn(at: string, before: Bridge, account?: string): void {
+export function noteSignedIn(server: string, before: Bridge, account?: string): void {
   const connecting = { state: 'CONNECTING', message: '', error: '' };
   const lapsed = before.logins.filter(({ state }) => loginNeedsYou(state));
   // If the user has picked none of several, only the server knows which it was.
   const isRenewed = ({ id, state }: BridgeLogin) => loginNeedsYou(state) && (lapsed.length === 1 || id === account);
   const added: BridgeLogin = { id: '', name: before.name, ...connecting, since: undefined, profile: undefined };
-  changeBridge(at, before.id, (now) => {
+  changeBridge(server, before.id, (now) => {
     if (lapsed.length > 0) {
       const logins = now.logins.map((login) => (isRenewed(login) ? { ...login, ...connecting } : login));
       return { ...now, logins };

@@ -154,12 +154,12 @@ interface DevicePanelsProps {
 
 /** The settings of one device. All wait while any change runs. */
 export function DevicePanels({ devices, device, changes }: DevicePanelsProps) {
-  const { rows, self, at, offers, rules, list, action, now } = devices;
+  const { rows, self, server, offers, rules, list, action, now } = devices;
   const current = useCurrentServerBase();
   const others = rows.filter(({ id }) => id !== device.id);
   const isSelf = device.id === self;
   // While a change is on its way, the server would still name the device that was followed before.
-  const canAsk = isSelf && isSameServer(at, current) && action.running !== `follow:${device.id}`;
+  const canAsk = isSelf && isSameServer(server, current) && action.running !== `follow:${device.id}`;
   return (
     <WaitingContext value={action.busy}>
       <fieldset className="device-panels" aria-label={device.name}>

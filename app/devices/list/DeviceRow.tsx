@@ -71,7 +71,7 @@ function DeviceActions(props: DeviceActionsProps) {
   const close = () => setEditing(undefined);
   const askToRevoke = async () => {
     // A revoked device can't save its drafts any more.
-    const check = async () => setLoses(await hasUnsent(pairingKeyWith(devices.at)));
+    const check = async () => setLoses(await hasUnsent(pairingKeyWith(devices.server)));
     if (isSelf) await devices.action.run(`revoke:${id}`, check);
     setEditing({ id, step: 'revoke' });
   };

@@ -146,7 +146,7 @@ export function DevicesPage() {
       ) : (
         <LoadState of={list} loadingText={t('settings.checking')} />
       )}
-      <SettingsOf at={devices.at} />
+      <SettingsOf server={devices.server} />
       <ActionToast of={action} />
       {list.data && (
         <>

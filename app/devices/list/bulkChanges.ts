@@ -27,7 +27,7 @@ export interface BulkChange {
   send: (device: DeviceEntry, to: string) => Promise<unknown>;
 }
 
-function ruleChanges(t: Translate, { rows, rules, at }: Devices): BulkChange[] {
+function ruleChanges(t: Translate, { rows, rules, server }: Devices): BulkChange[] {
   return (rules?.table ?? [])
     .filter(({ id, pairing, choices }) => !pairing && choices.length > 0 && rows.some((row) => row.rules?.[id]))
     .map((rule) => ({
@@ -41,8 +41,8 @@ function ruleChanges(t: Translate, { rows, rules, at }: Devices): BulkChange[] {
       ],
       send: (device, to) => {
         const value = to ? JSON.parse(to) : null;
-        return changeDevice(at, device, withRule(rule.id, value), () =>
-          saveDeviceRules(device.id, { [rule.id]: value }, { at }),
+        return changeDevice(server, device, withRule(rule.id, value), () =>
+          saveDeviceRules(device.id, { [rule.id]: value }, { server }),
         );
       },
     }));
@@ -50,13 +50,13 @@ function ruleChanges(t: Translate, { rows, rules, at }: Devices): BulkChange[] {
 
 /** The changes that the server supports, in the order in which they are offered. */
 export function bulkChanges(t: Translate, devices: Devices) {
-  const { rows, rules, offers, at } = devices;
+  const { rows, rules, offers, server } = devices;
   const changes: (BulkChange | false)[] = [
     offers.roles && {
       what: 'role',
       label: t('devices.bulkRole'),
       choices: deviceRoles.map((value) => ({ value, label: roleLabel(t, value) })),
-      send: (device, role) => changeDevice(at, device, withRole(role), () => changeRole(device.id, role, at)),
+      send: (device, role) => changeDevice(server, device, withRole(role), () => changeRole(device.id, role, server)),
     },
     rows.some((row) => row.rules) && {
       what: 'kind',
@@ -66,7 +66,7 @@ export function bulkChanges(t: Translate, devices: Devices) {
         ...offeredKinds(rules).map((value) => ({ value, label: kindLabel(t, value) })),
       ],
       send: (device, to) =>
-        changeDevice(at, device, withKind(to || null), () => setDeviceKind(device.id, to || null, { at })),
+        changeDevice(server, device, withKind(to || null), () => setDeviceKind(device.id, to || null, { server })),
     },
     {
       what: 'pause',
@@ -77,10 +77,10 @@ export function bulkChanges(t: Translate, devices: Devices) {
       ],
       send: (device, to) =>
         changeDevice(
-          at,
+          server,
           device,
           () => ({ pause_here: to === 'on' }),
-          () => pauseDevice(device.id, to === 'on', undefined, { at }),
+          () => pauseDevice(device.id, to === 'on', undefined, { server }),
         ),
     },
     offers.follow && {
@@ -92,7 +92,9 @@ export function bulkChanges(t: Translate, devices: Devices) {
       ],
       send: (device, to) => {
         const followed = rows.map(({ id }) => id).filter((id) => String(id) === to);
-        return changeDevice(at, device, withFollowed(followed), () => setFollowedPhones(device.id, followed, { at }));
+        return changeDevice(server, device, withFollowed(followed), () =>
+          setFollowedPhones(device.id, followed, { server }),
+        );
       },
     },
     offers.stage && {
@@ -102,7 +104,7 @@ export function bulkChanges(t: Translate, devices: Devices) {
         { value: 'off', label: t('devices.stageOff') },
         { value: 'always', label: t('devices.stageAuto') },
       ],
-      send: (device, to) => changeStage(at, device, to === 'always' ? 'always' : 'off'),
+      send: (device, to) => changeStage(server, device, to === 'always' ? 'always' : 'off'),
     },
     ...ruleChanges(t, devices),
     {
@@ -110,8 +112,8 @@ export function bulkChanges(t: Translate, devices: Devices) {
       label: t('devices.revoke'),
       choices: [],
       send: async ({ id }) => {
-        await revokeDevice(id, { at });
-        noteRevoked(at, id);
+        await revokeDevice(id, { server });
+        noteRevoked(server, id);
       },
     },
   ];

@@ -7,10 +7,11 @@ export type DeviceList = Awaited<ReturnType<typeof fetchDevices>>;
 
 const changes = changesOver<DeviceList>('devices');
 
-export const readDevices = (at: string, signal?: AbortSignal) => changes.read(at, () => fetchDevices({ at, signal }));
+export const readDevices = (server: string, signal?: AbortSignal) =>
+  changes.read(server, () => fetchDevices({ server, signal }));
 
 /** The devices as a list that is sent whole is made of them. */
-export const readDevicesToSend = (at: string) => changes.readToSend(at, () => fetchDevices({ at }));
+export const readDevicesToSend = (server: string) => changes.readToSend(server, () => fetchDevices({ server }));
 
 /** A server's devices, with what was changed here since it has listed them. */
 export const { over: withChanges, useOver: useWithChanges } = changes;
@@ -32,15 +33,15 @@ const withFields = (id: Id, change: DeviceChange, answered?: DeviceEntry) => (li
 });
 
 /** Shows a device's fields as they will be while a change is sent. */
-export const showChange = <A>(at: string, id: Id, change: DeviceChange, send: () => Promise<A>) =>
-  changes.make(at, withFields(id, change), send);
+export const showChange = <A>(server: string, id: Id, change: DeviceChange, send: () => Promise<A>) =>
+  changes.make(server, withFields(id, change), send);
 
 /** These hold entries that somebody else may tick or untick meanwhile. */
 const lists: string[] = ['pause_for', 'follow', 'follow_from', 'scope'] satisfies (keyof DeviceEntry)[];
 
 /** Changes a device. From then on it shows as the server has answered, and its lists with this change made in them. */
 export async function changeDevice<A extends Partial<DevicesChanged>>(
-  at: string,
+  server: string,
   device: DeviceEntry,
   change: DeviceChange,
   send: () => Promise<A>,
@@ -53,11 +54,11 @@ export async function changeDevice<A extends Partial<DevicesChanged>>(
       name !== 'last_seen' && !lists.includes(name) && !sameJson(value, device[name as keyof DeviceEntry]),
   );
   changes.note(
-    at,
+    server,
     withFields(device.id, (...read) => ({ ...Object.fromEntries(others), ...change(...read) }), answered),
   );
   return answer;
 }
 
-export const noteRevoked = (at: string, id: Id) =>
-  changes.note(at, (list) => ({ ...list, devices: list.devices.filter((device) => device.id !== id) }));
+export const noteRevoked = (server: string, id: Id) =>
+  changes.note(server, (list) => ({ ...list, devices: list.devices.filter((device) => device.id !== id) }));

@@ -17,7 +17,7 @@ async function open(listed: { pause_for?: string[]; scope?: { projects: string[]
     list: { reload },
     action: { run: (_: string, job: () => Promise<void>) => job() },
     self: '',
-    at: home,
+    server: home,
   };
   const device = await tv();
   const changes = deviceChanges(deps as never, device as never);

@@ -60,13 +60,13 @@ export interface ChangeDeps {
   /** The id of this device. */
   self: Id;
   /** The server whose devices these are. */
-  at: string;
+  server: string;
   follow: ReturnType<typeof useFollow>;
 }
 
 /** Sets a role, and words the refusal to demote oneself. */
-export const changeRole = (id: Id, role: string, at: string) =>
-  setDeviceRole(id, role, { at }).catch((error) => {
+export const changeRole = (id: Id, role: string, server: string) =>
+  setDeviceRole(id, role, { server }).catch((error) => {
     throw statusOf(error) === 409 ? new Error(translate('devices.ownRole')) : error;
   });
 
@@ -111,31 +111,31 @@ const withStage =
   };
 
 /** Chooses whether a device shows Now playing by itself, or stops what was sent to it. */
-export function changeStage(at: string, device: DeviceEntry, choice: StageChoice) {
+export function changeStage(server: string, device: DeviceEntry, choice: StageChoice) {
   const { id } = device;
   const change = withStage(choice);
   const send = async () => {
     const { stage } = await (choice === 'stop'
-      ? setDeviceStage(id, 'off', { at })
-      : setDeviceStageAuto(id, choice === 'always', { at }));
+      ? setDeviceStage(id, 'off', { server })
+      : setDeviceStageAuto(id, choice === 'always', { server }));
     if (!stage) return {};
     const { mode, auto, by, live } = stage;
     return { devices: [{ ...device, stage: mode, stage_auto: auto, stage_by: by, stage_live: live }] };
   };
-  return changeDevice(at, device, change, () => showChange(at, id, change, send));
+  return changeDevice(server, device, change, () => showChange(server, id, change, send));
 }
 
 /** Forgets the pairing that was just revoked, and returns where the app goes next. */
-async function forgetRevoked(at: string): Promise<string> {
-  const wasCurrent = isSameServer(at, currentServerBase());
-  await signOutOf({ key: pairingKeyWith(at) });
+async function forgetRevoked(server: string): Promise<string> {
+  const wasCurrent = isSameServer(server, currentServerBase());
+  await signOutOf({ key: pairingKeyWith(server) });
   if (wasCurrent) return isPaired() ? '/' : '/pairing';
   setSettingsServer(null);
   return '/settings';
 }
 
 /** The changes that can be made to one device. Each runs as the page's one action, and resolves to its success. */
-export function deviceChanges({ list, readOn, action, self, at, follow }: ChangeDeps, device: DeviceEntry) {
+export function deviceChanges({ list, readOn, action, self, server, follow }: ChangeDeps, device: DeviceEntry) {
   const { id } = device;
   const run = (name: string, job: () => Promise<unknown>, tried = device.name) =>
     action.run(
@@ -156,14 +156,14 @@ export function deviceChanges({ list, readOn, action, self, at, follow }: Change
   /** A list as another device may have changed it since, with this change made in it. */
   const listNow = async (change: Tick | Id[], listOf: (device: DeviceEntry, devices: DeviceEntry[]) => Id[]) => {
     if (Array.isArray(change)) return change;
-    const { devices } = await readDevicesToSend(at);
+    const { devices } = await readDevicesToSend(server);
     return changedList(listOf(devices.find((one) => one.id === id) ?? device, devices), change);
   };
   const save = async (change: DeviceChange, send: () => Promise<DevicesChanged>) =>
-    take(await changeDevice(at, device, change, send));
+    take(await changeDevice(server, device, change, send));
   /** Shows a change at once, and saves it. */
   const saveShown = (change: DeviceChange, send: () => Promise<DevicesChanged>) =>
-    save(change, () => showChange(at, id, change, send));
+    save(change, () => showChange(server, id, change, send));
   const saveRules = async (change: DeviceChange, send: () => Promise<DevicesChanged>) => {
     await save(change, send);
     if (id === self) void refreshDeviceRules();
@@ -171,16 +171,19 @@ export function deviceChanges({ list, readOn, action, self, at, follow }: Change
 
   return {
     isRunning: (name: 'rename' | 'revoke') => action.running === `${name}:${id}`,
-    role: (role: string) => run('role', () => save(withRole(role), () => changeRole(id, role, at))),
-    kind: (kind: string | null) => run('kind', () => saveRules(withKind(kind), () => setDeviceKind(id, kind, { at }))),
+    role: (role: string) => run('role', () => save(withRole(role), () => changeRole(id, role, server))),
+    kind: (kind: string | null) =>
+      run('kind', () => saveRules(withKind(kind), () => setDeviceKind(id, kind, { server }))),
     rule: (rule: string, value: unknown) =>
-      run(`rule.${rule}`, () => saveRules(withRule(rule, value), () => saveDeviceRules(id, { [rule]: value }, { at }))),
+      run(`rule.${rule}`, () =>
+        saveRules(withRule(rule, value), () => saveDeviceRules(id, { [rule]: value }, { server })),
+      ),
     expiry: (choice: ExpiryChoice) =>
       run('expiry', async () => {
-        const expires_at = (await expiryAt(at, choice)) ?? null;
+        const expires_at = (await expiryAt(server, choice)) ?? null;
         await save(
           (_, { answered }) => ({ expires_at: answered ? answered.expires_at : expires_at }),
-          () => setDeviceExpiry(id, expires_at, { at }),
+          () => setDeviceExpiry(id, expires_at, { server }),
         );
       }),
     /** Null for every chat. */
@@ -192,7 +195,7 @@ export function deviceChanges({ list, readOn, action, self, at, follow }: Change
         if (projects?.length === 0) return list.reload();
         await save(
           (now) => ({ scope: change && { projects: changedList(listOf(now), change) } }),
-          () => setDeviceScope(id, projects, { at }),
+          () => setDeviceScope(id, projects, { server }),
         );
       });
     },
@@ -205,27 +208,29 @@ export function deviceChanges({ list, readOn, action, self, at, follow }: Change
       });
       return run('pause', () =>
         saveShown(changed, async () =>
-          pauseDevice(id, on, change && (await listNow(change, ({ pause_for }) => pause_for)), { at }),
+          pauseDevice(id, on, change && (await listNow(change, ({ pause_for }) => pause_for)), { server }),
         ),
       );
     },
 
     follow: (change: Tick | Id[]) =>
       run('follow', () =>
-        saveShown(withFollowed(change), async () => setFollowedPhones(id, await listNow(change, followedBy), { at })),
+        saveShown(withFollowed(change), async () =>
+          setFollowedPhones(id, await listNow(change, followedBy), { server }),
+        ),
       ),
 
-    stage: (choice: StageChoice) => run('stage', () => changeStage(at, device, choice)),
+    stage: (choice: StageChoice) => run('stage', () => changeStage(server, device, choice)),
 
     rename: (wanted: string) =>
       run(
         'rename',
         async () => {
           const renamed: DeviceChange = (_, { answered }) => ({ name: answered?.name || wanted });
-          const answer = await changeDevice(at, device, renamed, () => renameDevice(id, wanted, { at }));
+          const answer = await changeDevice(server, device, renamed, () => renameDevice(id, wanted, { server }));
           const name = answer.name || wanted;
           take(answer);
-          const pairing = id === self && pairingWith(at);
+          const pairing = id === self && pairingWith(server);
           if (pairing) await patchPairing(pairing, { name });
           action.setNote(translate('devices.renamed', { name }));
         },
@@ -235,10 +240,10 @@ export function deviceChanges({ list, readOn, action, self, at, follow }: Change
     revoke: () => {
       const followed = follow();
       return run('revoke', async () => {
-        const answer = await revokeDevice(id, { at });
+        const answer = await revokeDevice(id, { server });
         const done = translate('devices.revoked', { name: device.name });
-        if (id === self) return followed.goTo({ path: await forgetRevoked(at), replace: true, offer: done });
-        noteRevoked(at, id);
+        if (id === self) return followed.goTo({ path: await forgetRevoked(server), replace: true, offer: done });
+        noteRevoked(server, id);
         take(answer);
         action.setNote(done);
       });

@@ -10,7 +10,7 @@ test('whether this device may pair others is kept by server, and a refusal that 
   const { listPairings } = await import('~/core/pairing/pairings');
   const { signal } = new AbortController();
   const enrols = () => listPairings().map(({ enrol }) => enrol);
-  const refused = (at: string) => loadDevices(at, signal).then(() => undefined, isNotEnrolled);
+  const refused = (server: string) => loadDevices(server, signal).then(() => undefined, isNotEnrolled);
 
   expect([await refused(home), await refused(other), enrols()]).toEqual([true, undefined, [false, true]]);
   answer = refusal('off_network');

@@ -11,11 +11,11 @@ export const isNotEnrolled = (error: unknown) =>
   error instanceof ApiError && statusOf(error) === 403 && !passing.includes(error.payload.code);
 
 /** The devices of a server. Also stores whether this one may pair others there, which the answer reveals. */
-export async function loadDevices(at: string, signal: AbortSignal) {
-  const pairing = pairingWith(at);
+export async function loadDevices(server: string, signal: AbortSignal) {
+  const pairing = pairingWith(server);
   const note = (enrol: boolean) => pairing && patchPairing(pairing, { enrol });
   try {
-    const answer = await readDevices(at, signal);
+    const answer = await readDevices(server, signal);
     await note(true);
     return answer;
   } catch (error) {

@@ -14,33 +14,33 @@ import { useFollow } from '~/shell/notices/useFollow';
 import { useWithChanges } from './changedDevices';
 import { loadDevices } from './loadDevices';
 
-async function loadRuleTable(at: string, signal: AbortSignal) {
-  const answer = await fetchDeviceRules({ at, signal });
+async function loadRuleTable(server: string, signal: AbortSignal) {
+  const answer = await fetchDeviceRules({ server, signal });
   const current = currentServerBase();
   // This device follows the rules of its current server only.
-  if (isSameServer(at, current)) setDeviceRules(current, answer);
+  if (isSameServer(server, current)) setDeviceRules(current, answer);
   return answer;
 }
 
 /** The devices of the server that the settings manage, and what that server lets the user change about them. */
 export function useDevices() {
-  const at = useChosenServer();
-  const [deviceId] = useState(() => pairingWith(at)?.device_id ?? '');
-  const list = useLoad('devices', (signal) => loadDevices(at, signal));
-  const rules = useLoad('rules', (signal) => loadRuleTable(at, signal)).data;
+  const server = useChosenServer();
+  const [deviceId] = useState(() => pairingWith(server)?.device_id ?? '');
+  const list = useLoad('devices', (signal) => loadDevices(server, signal));
+  const rules = useLoad('rules', (signal) => loadRuleTable(server, signal)).data;
   // Only one device at a time is being renamed or revoked, and only one has its list of devices to pause for open.
   const [editing, setEditing] = useState<{ id: Id; step: 'rename' | 'revoke' }>();
   const [pausePicking, setPausePicking] = useState<Id>();
-  const rows = useWithChanges(at, list.data)?.devices ?? [];
+  const rows = useWithChanges(server, list.data)?.devices ?? [];
   const self = list.data?.self || deviceId;
   const offers = {
     roles: rows.some(({ role }) => role),
-    limits: useFeature('device_limits', at),
-    follow: useFeature('follow', at),
-    stage: useFeature('stage', at),
+    limits: useFeature('device_limits', server),
+    follow: useFeature('follow', server),
+    stage: useFeature('stage', server),
   };
   return {
-    at,
+    server,
     list,
     readOn: useReadingOn(list),
     rows,
@@ -51,7 +51,7 @@ export function useDevices() {
     pausePicking,
     setPausePicking,
     action: useAction(),
-    now: useServerNowAt(30, at),
+    now: useServerNowAt(30, server),
     offers,
     follow: useFollow(),
   };

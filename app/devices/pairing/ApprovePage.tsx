@@ -58,7 +58,7 @@ function CodeBox({ code }: { code: string }) {
 function Request({ id, code, base, serverName, signedIn }: ReturnType<typeof readApprovalLink>) {
   const t = useTranslate();
   const load = useLoad(signedIn && id ? [id, serverKeyAt(base)] : null, (signal) =>
-    fetchPairRequest({ id }, { at: base, signal }),
+    fetchPairRequest({ id }, { server: base, signal }),
   );
 
   if (!id) return <Note failed>{t('pairAsk.goneHere')}</Note>;
@@ -92,7 +92,7 @@ function Request({ id, code, base, serverName, signedIn }: ReturnType<typeof rea
     return <Note>{t(overText(request.status))}</Note>;
   }
   const foot = serverName && t('pairAsk.approveFoot', { server: serverName });
-  return <PairApprove key={request.id} request={request} at={base} big foot={foot} />;
+  return <PairApprove key={request.id} request={request} server={base} big foot={foot} />;
 }
 
 /** The page behind the link that a new device shows while it asks to join a server. */

@@ -37,7 +37,7 @@ export const overText = (status: string): TextKey => overTexts[status] ?? 'pairA
 interface PairApproveProps {
   request: PairRequest;
   /** The server that holds the request. */
-  at: string;
+  server: string;
   /** The question is the page's lead line. */
   big?: boolean;
   /** A remark that holds only until the request is answered. */
@@ -49,10 +49,10 @@ interface PairApproveProps {
 }
 
 /** Lets a device that asked to join in, as a member or a guest, or declines it. */
-export function PairApprove({ request, at, big, foot, closed, onDone }: PairApproveProps) {
+export function PairApprove({ request, server, big, foot, closed, onDone }: PairApproveProps) {
   const t = useTranslate();
-  const now = useServerNowAt(30, at);
-  const hasLimits = useDeviceLimits(at);
+  const now = useServerNowAt(30, server);
+  const hasLimits = useDeviceLimits(server);
   const action = useAction();
   const [letInFor, setLetInFor] = useState<ExpiryChoice>('always');
   const [given, setGiven] = useState<Answer>();
@@ -65,11 +65,11 @@ export function PairApprove({ request, at, big, foot, closed, onDone }: PairAppr
     action.run(
       answer,
       async () => {
-        if (answer === 'denied') await denyPairRequest(id, { at });
+        if (answer === 'denied') await denyPairRequest(id, { server });
         else {
-          const expires_at = hasLimits ? await expiryAt(at, letInFor) : undefined;
+          const expires_at = hasLimits ? await expiryAt(server, letInFor) : undefined;
           if (closed?.aborted) return;
-          await approvePairRequest({ id, role: answer, expires_at }, { at });
+          await approvePairRequest({ id, role: answer, expires_at }, { server });
         }
         setGiven(answer);
         onDone?.(doneText(answer));

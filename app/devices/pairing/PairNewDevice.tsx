@@ -48,7 +48,7 @@ const noForm: PairState = { name: '', enrol: false, letInFor: 'always' };
 
 /** Pairing a device by code: the form, the code, and the wait until the device appears in the list. */
 export function usePairNewDevice(devices: Devices, onPaired: (id: Id) => void) {
-  const { list, rows, action, at, readOn } = devices;
+  const { list, rows, action, server, readOn } = devices;
   const t = useTranslate();
   const [state, setState] = useState<PairState>(noForm);
   useTakenParams(['pairtv'], ({ pairtv: code }) => {
@@ -78,9 +78,9 @@ export function usePairNewDevice(devices: Devices, onPaired: (id: Id) => void) {
     const name = state.name.trim();
     if (!name) return action.setError(t('devices.needName'));
     const mintCode = async () => {
-      const expires_at = await expiryAt(at, state.letInFor, open?.signal);
+      const expires_at = await expiryAt(server, state.letInFor, open?.signal);
       const device = { device: name, enrol: state.enrol, expires_at };
-      const code = await mintPairCodeRetrying(device, { at, signal: open?.signal });
+      const code = await mintPairCodeRetrying(device, { server, signal: open?.signal });
       const known = rows.map(({ id }) => id);
       // A link may have opened another form in the meantime.
       setState((now) => (now.open === open ? { ...now, minted: { code, known } } : now));
@@ -89,13 +89,13 @@ export function usePairNewDevice(devices: Devices, onPaired: (id: Id) => void) {
   };
 
   const lookForNewcomer = async (signal: AbortSignal) => {
-    const answer = await readDevices(at, signal).catch(() => undefined);
+    const answer = await readDevices(server, signal).catch(() => undefined);
     if (signal.aborted || !minted) return;
     // After a failure the list's own load shows what is wrong.
     if (!answer) return list.reload();
     list.setData(answer);
     const { code, known } = minted;
-    const others = withChanges(at, answer).devices.filter(({ id }) => !known.includes(id));
+    const others = withChanges(server, answer).devices.filter(({ id }) => !known.includes(id));
     // One that was let in before may be listed only now: until none can be missing, only the code's own name counts.
     const mayMissSome = steadyNow() - letInAt.current < longestLagMs;
     const newcomer = others.find(({ name }) => name === code.name) ?? (mayMissSome ? undefined : others[0]);
@@ -115,17 +115,17 @@ type PairNewDevice = ReturnType<typeof usePairNewDevice>;
 interface PairCodeCardProps {
   code: PairCode;
   /** The server that made the code. */
-  at: string;
+  server: string;
   renewing: boolean;
   onRenew: () => void;
   onClose: () => void;
 }
 
 /** A pair code for a new device to scan, open or type, and how long it still holds. Opened here, it would pair this one. */
-function PairCodeCard({ code, at, renewing, onRenew, onClose }: PairCodeCardProps) {
+function PairCodeCard({ code, server, renewing, onRenew, onClose }: PairCodeCardProps) {
   const t = useTranslate();
   const link = code.links.app;
-  const secondsLeft = Math.max(0, Math.round(code.expires - useServerNowAt(1, at)));
+  const secondsLeft = Math.max(0, Math.round(code.expires - useServerNowAt(1, server)));
   const expired = secondsLeft === 0;
   useBackClose(true, onClose);
   return (
@@ -133,7 +133,7 @@ function PairCodeCard({ code, at, renewing, onRenew, onClose }: PairCodeCardProp
       <p>{t('devices.scan', { name: code.name })}</p>
       {link && <Qr text={link} label={t('devices.qrLabel')} />}
       <p>
-        <span className="hint">{t('devices.orType', { server: code.server?.base || at })}</span>{' '}
+        <span className="hint">{t('devices.orType', { server: code.server?.base || server })}</span>{' '}
         <strong data-testid="minted-code">{code.code}</strong>
       </p>
       {expired ? (
@@ -206,7 +206,7 @@ export function PairNewDeviceSections(props: PairProps & { selecting: boolean; o
       <PairCodeCard
         key={pairing.minted.code.code}
         code={pairing.minted.code}
-        at={devices.at}
+        server={devices.server}
         renewing={devices.action.busy}
         onRenew={pairing.mint}
         onClose={() => {
@@ -222,7 +222,7 @@ export function PairNewDeviceSections(props: PairProps & { selecting: boolean; o
         <PairForm devices={devices} pairing={pairing} />
         <PairTvPanel
           key={pairing.tv?.link}
-          pageServer={devices.at}
+          pageServer={devices.server}
           code={pairing.tv?.code}
           closed={pairing.open.signal}
           onClose={pairing.close}
@@ -240,7 +240,7 @@ export function PairNewDeviceSections(props: PairProps & { selecting: boolean; o
           {t('devices.pairDevice')}
         </Key>
       </KeyRow>
-      <PairRequestsPanel at={devices.at} onAnswered={pairing.noteLetIn} />
+      <PairRequestsPanel server={devices.server} onAnswered={pairing.noteLetIn} />
     </>
   );
 }

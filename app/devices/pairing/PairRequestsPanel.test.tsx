@@ -18,7 +18,7 @@ test('polls on while the page is hidden and after a failure, until the server of
     .mockReturnValueOnce(new Promise((resolve) => (answerFirst = () => resolve({ requests: [] }))))
     .mockRejectedValueOnce(new ApiError('broken', 500))
     .mockRejectedValue(new ApiError('not allowed', 405));
-  await render(<PairRequestsPanel at="https://home.test" onAnswered={() => {}} />);
+  await render(<PairRequestsPanel server="https://home.test" onAnswered={() => {}} />);
 
   vi.useFakeTimers({ now: 0, toFake: ['setTimeout', 'clearTimeout', 'Date'] });
   answerFirst();
@@ -47,7 +47,7 @@ test('a second Enter on “Pair” lets nobody else in: nothing moves, and the o
     listed = listing('New', 'Stranger');
     return {};
   });
-  await render(<PairRequestsPanel at="https://home.test" onAnswered={readList} />);
+  await render(<PairRequestsPanel server="https://home.test" onAnswered={readList} />);
   const placeOfStranger = () => page.getByText('Pair Stranger?').element().getBoundingClientRect().top;
   await pairKeys().first().click({ trial: true });
   const before = placeOfStranger();
@@ -68,7 +68,7 @@ test('a request that was answered elsewhere keeps the focus, so that Enter lets 
   let listed = listing('My tablet', 'Stranger');
   vi.mocked(fetchPairRequests).mockImplementation(async () => listed);
   vi.mocked(fetchPairRequest).mockResolvedValue({ request: asking('My tablet', 'approved') });
-  await render(<PairRequestsPanel at="https://home.test" onAnswered={() => {}} />);
+  await render(<PairRequestsPanel server="https://home.test" onAnswered={() => {}} />);
   await pairKeys().first().click({ trial: true });
   (pairKeys().first().element() as HTMLElement).focus();
   listed = listing('Stranger');
@@ -84,7 +84,7 @@ test('a request that is over says so in its place, without keys', async () => {
     throw new ApiError('unknown', 404);
   });
   vi.mocked(approvePairRequest).mockRejectedValue(new ApiError('conflict', 409));
-  await render(<PairRequestsPanel at="https://home.test" onAnswered={() => {}} />);
+  await render(<PairRequestsPanel server="https://home.test" onAnswered={() => {}} />);
   await pairKeys().last().click();
   await expect.element(page.getByRole('alert')).toHaveTextContent('already answered');
   listed = listing('Radio');

@@ -15,7 +15,7 @@ import { FindCodeForm } from './pairFields';
 const pollMs = 5_000;
 
 /** What became of a request that the server has stopped listing. It counts as waiting until that is known. */
-const readAgain = (request: PairRequest, options: { at: string; signal: AbortSignal }): Promise<PairRequest> =>
+const readAgain = (request: PairRequest, options: { server: string; signal: AbortSignal }): Promise<PairRequest> =>
   fetchPairRequest({ id: request.id }, options).then(
     (answer) => answer.request ?? { ...request, status: 'gone' },
     (error) => (statusOf(error) === 404 ? { ...request, status: 'gone' } : request),
@@ -25,7 +25,7 @@ const readAgain = (request: PairRequest, options: { at: string; signal: AbortSig
  * The requests to join a server: undefined before the first answer, null where they are not offered. Each stays where it
  * first appeared, also when it is over.
  */
-function usePairRequests(at: string) {
+function usePairRequests(server: string) {
   const [requests, setRequests] = useState<readonly PairRequest[] | null>();
   /** A map keeps the place of a key whose value changes. */
   const add = (added: PairRequest[]) =>
@@ -33,10 +33,10 @@ function usePairRequests(at: string) {
 
   const read = async (signal: AbortSignal) => {
     try {
-      const { requests: listed } = await fetchPairRequests({ at, signal });
+      const { requests: listed } = await fetchPairRequests({ server, signal });
       const isListed = ({ id }: PairRequest) => listed.some((one) => one.id === id);
       const unlisted = requests?.filter((one) => one.status === 'pending' && !isListed(one)) ?? [];
-      const over = await Promise.all(unlisted.map((one) => readAgain(one, { at, signal })));
+      const over = await Promise.all(unlisted.map((one) => readAgain(one, { server, signal })));
       if (!signal.aborted) add([...over, ...listed]);
     } catch (error) {
       if (isNotOffered(error)) setRequests(null);
@@ -47,13 +47,13 @@ function usePairRequests(at: string) {
 }
 
 interface PairRequestsPanelProps {
-  at: string;
+  server: string;
   onAnswered: () => void;
 }
 
-function Requests({ at, onAnswered }: PairRequestsPanelProps) {
+function Requests({ server, onAnswered }: PairRequestsPanelProps) {
   const t = useTranslate();
-  const { requests, add } = usePairRequests(at);
+  const { requests, add } = usePairRequests(server);
   const search = useAction({ quiet: true });
   const [tv, setTv] = useState<{ asking: RelayFound; open: AbortController }>();
   if (tv) {
@@ -62,13 +62,15 @@ function Requests({ at, onAnswered }: PairRequestsPanelProps) {
       open.abort();
       setTv(undefined);
     };
-    return <PairTvPanel pageServer={at} asking={asking} closed={open.signal} onClose={close} onAllowed={onAnswered} />;
+    return (
+      <PairTvPanel pageServer={server} asking={asking} closed={open.signal} onClose={close} onAllowed={onAnswered} />
+    );
   }
   if (requests === null) return null;
 
   const find = (code: string) =>
     search.run('find', async () => {
-      const found = await findByCode(code, at);
+      const found = await findByCode(code, server);
       if ('pub' in found) setTv({ asking: found, open: new AbortController() });
       else add([found]);
     });
@@ -76,7 +78,7 @@ function Requests({ at, onAnswered }: PairRequestsPanelProps) {
     <Section title={t('pairAsk.waitingTitle')} className="pair-requests" testId="pair-requests">
       {requests?.length === 0 && <p className="hint">{t('pairAsk.noneWaiting')}</p>}
       {requests?.map((request) => (
-        <PairApprove key={request.id} request={request} at={at} onDone={onAnswered} />
+        <PairApprove key={request.id} request={request} server={server} onDone={onAnswered} />
       ))}
       <FindCodeForm busy={search.busy} onFind={find} />
       {search.error && <Note failed>{relayErrorText(t, search.error, 'find')}</Note>}
@@ -85,4 +87,4 @@ function Requests({ at, onAnswered }: PairRequestsPanelProps) {
 }
 
 /** The devices that ask to join a server, and a box to find one by its code. */
-export const PairRequestsPanel = (props: PairRequestsPanelProps) => <Requests key={props.at} {...props} />;
+export const PairRequestsPanel = (props: PairRequestsPanelProps) => <Requests key={props.server} {...props} />;

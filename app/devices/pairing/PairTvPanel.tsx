@@ -25,12 +25,12 @@ import { findByCode, formatPairCode, mintPairCodeRetrying, relayErrorText } from
 import { FindCodeForm, LetInForPicker, useDeviceLimits } from './pairFields';
 
 /** Makes a code on a server. The TV gets it together with that server's address. */
-async function makeTvAnswer(device: string, at: string, name = '', expires_at?: number) {
+async function makeTvAnswer(device: string, base: string, name = '', expires_at?: number) {
   const { code, server } = await mintPairCodeRetrying(
     { device: withoutDirectionMarks(device), enrol: false, expires_at },
-    { at },
+    { server: base },
   );
-  return { base: server?.base || at, code, server_name: server?.name || name };
+  return { base: server?.base || base, code, server_name: server?.name || name };
 }
 
 interface TvQuestionProps {
@@ -50,15 +50,15 @@ function TvQuestion({ pageServer, request, closed, onAnswered }: TvQuestionProps
   const [base, setBase] = useState(() => servers.find((one) => isSameServer(one.base, pageServer))?.base);
   const [letInFor, setLetInFor] = useState<ExpiryChoice>('always');
   const chosen = servers.find((server) => server.base === base);
-  const at = chosen?.base ?? pageServer;
-  const hasLimits = useDeviceLimits(at);
+  const server = chosen?.base ?? pageServer;
+  const hasLimits = useDeviceLimits(server);
   const name = request.name || t('pairTv.aTv');
   const box = useRef<HTMLDivElement>(null);
   useEffect(() => void box.current?.scrollIntoView({ block: 'center' }), []);
 
   const allow = async () => {
-    const until = hasLimits ? await expiryAt(at, letInFor) : undefined;
-    const granted = await makeTvAnswer(name, at, chosen?.name, until);
+    const until = hasLimits ? await expiryAt(server, letInFor) : undefined;
+    const granted = await makeTvAnswer(name, server, chosen?.name, until);
     if (closed.aborted) return;
     await answerRelayRequest(request, granted);
     onAnswered(t('pairAsk.allowedDone', { name }), true);
@@ -90,7 +90,7 @@ function TvQuestion({ pageServer, request, closed, onAnswered }: TvQuestionProps
       {hasLimits === undefined ? (
         <p className="hint">{t('settings.checking')}</p>
       ) : (
-        <GrantKeys of={`${request.id} ${at}`} busy={action.busy}>
+        <GrantKeys of={`${request.id} ${server}`} busy={action.busy}>
           {hasLimits && <LetInForPicker value={letInFor} busy={action.busy} onChange={setLetInFor} />}
           <KeyRow>
             <BusyKey look="primary" busy={action.running === 'allow'} onClick={() => action.run('allow', allow, name)}>
@@ -170,7 +170,7 @@ export function PairTvPanel({ pageServer, code, asking, closed, onClose, onAllow
         ('pub' in found ? (
           <TvQuestion pageServer={pageServer} request={found} closed={closed} onAnswered={finish} />
         ) : (
-          <PairApprove request={found} at={pageServer} closed={closed} onDone={(line) => finish(line, true)} />
+          <PairApprove request={found} server={pageServer} closed={closed} onDone={(line) => finish(line, true)} />
         ))}
       {search.error && <Note failed>{relayErrorText(t, search.error, 'find')}</Note>}
       {outcome && <Outcome>{outcome}</Outcome>}

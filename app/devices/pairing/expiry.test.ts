@@ -19,6 +19,6 @@ test.each([
   ['2026-06-12T09:05', /^until Fri 0?9:05/],
   ['2026-06-16T12:00', /^until (16 Jun|Jun 16)$/],
   ['2026-06-09T09:05', /^until (9 Jun|Jun 9)$/],
-])('at noon on 10 June, %s reads %s', (at, label) => {
-  expect(untilLabel(t, seconds(at), seconds('2026-06-10T12:00'))).toMatch(label);
+])('at noon on 10 June, %s reads %s', (until, label) => {
+  expect(untilLabel(t, seconds(until), seconds('2026-06-10T12:00'))).toMatch(label);
 });

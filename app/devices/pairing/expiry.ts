@@ -27,10 +27,14 @@ export function expiryFor(choice: ExpiryChoice, now: Date): number | undefined {
 }
 
 /** When a choice that is made now ends, in seconds. The server that lets in counts by its own clock. */
-export async function expiryAt(at: string, choice: ExpiryChoice, signal?: AbortSignal): Promise<number | undefined> {
+export async function expiryAt(
+  server: string,
+  choice: ExpiryChoice,
+  signal?: AbortSignal,
+): Promise<number | undefined> {
   // Also for what never ends: the page shows how long the code is still good.
-  await askServerTime(at, signal).catch(() => {});
-  return expiryFor(choice, new Date(serverTimeAt(at)));
+  await askServerTime(server, signal).catch(() => {});
+  return expiryFor(choice, new Date(serverTimeAt(server)));
 }
 
 /** "until 18:30" for today, with the weekday for the coming days, and otherwise the date. Both times in seconds. */

@@ -8,7 +8,7 @@ test('a code from a server that knows itself as “localhost” leads other devi
   const link = (base: string) => `${base}/pairing?${new URLSearchParams({ server: base, code: 'ABCD' })}`;
   await startCore(pairedWithBoth(), () => ({ code: 'ABCD', links: { app: link(own) }, server: { base: own } }));
   const { mintPairCodeRetrying } = await import('./pairCodes');
-  const code = await mintPairCodeRetrying({ device: 'Tablet', enrol: false }, { at: home });
+  const code = await mintPairCodeRetrying({ device: 'Tablet', enrol: false }, { server: home });
   expect(code).toMatchObject({ links: { app: link(home) }, server: { base: home } });
 });
 

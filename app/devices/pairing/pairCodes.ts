@@ -27,17 +27,17 @@ export async function mintPairCodeRetrying(device: NewDevice, options: ServerOpt
   });
   const { links, server } = code;
   if (!server || !isOwnDevice(server.base)) return code;
-  const { at } = options;
-  return { ...code, links: { app: linkForOthers(links.app, server.base, at) }, server: { ...server, base: at } };
+  const { server: asked } = options;
+  return { ...code, links: { app: linkForOthers(links.app, server.base, asked) }, server: { ...server, base: asked } };
 }
 
 /** The server has no pair requests, or none for this device to answer. */
 export const isNotOffered = (error: unknown) => [403, 404, 405].includes(statusOf(error) ?? 0);
 
 /** Finds the device that shows a code. It has asked the server, or else the relay. */
-export async function findByCode(code: string, at: string): Promise<PairRequest | RelayFound> {
+export async function findByCode(code: string, server: string): Promise<PairRequest | RelayFound> {
   let failure: unknown;
-  const answer = await fetchPairRequest({ code }, { at }).catch((error) => {
+  const answer = await fetchPairRequest({ code }, { server }).catch((error) => {
     if (statusOf(error) === 403 || !isNotOffered(error)) failure = error;
   });
   if (answer?.request) return answer.request;

@@ -55,8 +55,8 @@ export function LetInForPicker(props: LetInForPickerProps) {
 }
 
 /** Whether a server can limit how long a device keeps working: undefined until it has said so, or failed to answer. */
-export function useDeviceLimits(at: string): boolean | undefined {
-  const { loading } = useLoad(at, () => refreshFeaturesOf(at));
-  const features = useFeatures(at);
+export function useDeviceLimits(server: string): boolean | undefined {
+  const { loading } = useLoad(server, () => refreshFeaturesOf(server));
+  const features = useFeatures(server);
   return features === undefined && loading ? undefined : features?.device_limits === true;
 }

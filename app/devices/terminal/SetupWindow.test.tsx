@@ -23,15 +23,15 @@ test('types into a running command, offers its sign-in, and stops polling once i
   vi.mocked(sendPaneKeys).mockResolvedValue({});
   vi.mocked(closePane).mockRejectedValue(new Error('gone'));
   const onClose = vi.fn();
-  await render(<SetupWindow pane="%1" at="https://boat.test" label="Sign in" onClose={onClose} />);
+  await render(<SetupWindow pane="%1" server="https://boat.test" label="Sign in" onClose={onClose} />);
   const offer = page.getByRole('link', { name: 'Copy code & open sign-in page' });
   await expect.element(offer).toHaveAttribute('href', 'https://a.example/login');
 
   await page.getByRole('textbox').click();
   await userEvent.keyboard('yes{Enter}{Enter}');
   expect(vi.mocked(sendPaneKeys).mock.calls).toEqual([
-    ['%1', { text: 'yes', key: 'Enter' }, { at: 'https://boat.test' }],
-    ['%1', { key: 'Enter' }, { at: 'https://boat.test' }],
+    ['%1', { text: 'yes', key: 'Enter' }, { server: 'https://boat.test' }],
+    ['%1', { key: 'Enter' }, { server: 'https://boat.test' }],
   ]);
 
   vi.useFakeTimers({ toFake: ['setTimeout'] });
@@ -52,7 +52,7 @@ test('a command whose Stop was refused is told of, though its window has closed'
   vi.mocked(fetchPaneScreen).mockResolvedValue({ cmd: 'install', lines: [], done: false, exit: undefined });
   vi.mocked(closePane).mockRejectedValue(new Error('HTTP 500'));
   const onClose = vi.fn();
-  await render(<SetupWindow pane="%2" at="https://boat.test" label="Install" onClose={onClose} />);
+  await render(<SetupWindow pane="%2" server="https://boat.test" label="Install" onClose={onClose} />);
   await page.getByRole('button', { name: 'Stop' }).click();
   await expect.poll(() => onClose.mock.calls.length).toBe(1);
   expect(lateNews.get()).toMatchObject([{ text: 'Install: HTTP 500', failed: true }]);

@@ -34,13 +34,13 @@ const keys = [
 interface PaneKeysProps {
   pane: string;
   /** The server that runs the terminal. */
-  at: string;
+  server: string;
   /** Gets why a press failed; an empty text with the next press. */
   onError: (text: string) => void;
 }
 
 /** A line to type into a terminal, and the keys that a phone's keyboard lacks. */
-function PaneKeys({ pane, at, onError }: PaneKeysProps) {
+function PaneKeys({ pane, server, onError }: PaneKeysProps) {
   const t = useTranslate();
   const [text, setText] = useState('');
   const begin = useLateFailure();
@@ -53,7 +53,7 @@ function PaneKeys({ pane, at, onError }: PaneKeysProps) {
     onError('');
     // It doesn't name the line, which may be a password.
     const report = begin();
-    inTurn(() => sendPaneKeys(pane, line ? { text: line, key } : { key }, { at })).catch((error) => {
+    inTurn(() => sendPaneKeys(pane, line ? { text: line, key } : { key }, { server })).catch((error) => {
       setText((typedSince) => typedSince || line);
       onError(errorText(error));
       report.failed(toError(error));
@@ -95,7 +95,7 @@ const pollMs = 1_500;
  * Polls a terminal's screen until its command ends. An unchanged screen keeps its identity. `error` is why the last poll
  * failed. `onGone` is called if the server doesn't know the terminal: it was closed elsewhere, or the server restarted.
  */
-function usePaneScreen(pane: string, at: string, onGone: () => void) {
+function usePaneScreen(pane: string, server: string, onGone: () => void) {
   const [screen, setScreen] = useState<PaneScreen>();
   const [error, setError] = useState('');
   const gone = useEffectEvent(onGone);
@@ -119,7 +119,7 @@ function usePaneScreen(pane: string, at: string, onGone: () => void) {
     };
     // The page is hidden while the user signs in at the address that the command printed.
     const poller = startPoller(
-      () => fetchPaneScreen(pane, { at, signal }).then(show, fail),
+      () => fetchPaneScreen(pane, { server, signal }).then(show, fail),
       () => (failed ? 2 * pollMs : pollMs),
       { whileHidden: true },
     );
@@ -127,7 +127,7 @@ function usePaneScreen(pane: string, at: string, onGone: () => void) {
       controller.abort();
       poller.stop();
     };
-  }, [pane, at]);
+  }, [pane, server]);
 
   return { screen, error };
 }
@@ -139,7 +139,7 @@ interface SetupWindowProps {
   /** The server's id of the terminal. */
   pane: string;
   /** The server that runs it. */
-  at: string;
+  server: string;
   label: string;
   /** Called after the terminal was closed on the server, or that failed, and if the server doesn't know it. */
   onClose: () => void;
@@ -168,9 +168,9 @@ function SignInOffer({ url, code }: { url: string; code: string }) {
   );
 }
 
-function Pane({ pane, at, label, onClose }: SetupWindowProps) {
+function Pane({ pane, server, label, onClose }: SetupWindowProps) {
   const t = useTranslate();
-  const { screen, error } = usePaneScreen(pane, at, onClose);
+  const { screen, error } = usePaneScreen(pane, server, onClose);
   // Stays until the next press, however many polls succeed meanwhile.
   const [pressError, setPressError] = useState('');
   const closing = useAction();
@@ -193,7 +193,9 @@ function Pane({ pane, at, label, onClose }: SetupWindowProps) {
       // The window closes all the same, so its page can't tell that the command may still run.
       if (!done && statusOf(failure) !== 404) tellLate({ text, failed: true, path });
     };
-    return closing.run('close', () => closePane(pane, { at, limitMs: closeLimitMs }).catch(tellRefusal).then(onClose));
+    return closing.run('close', () =>
+      closePane(pane, { server, limitMs: closeLimitMs }).catch(tellRefusal).then(onClose),
+    );
   };
 
   return (
@@ -217,7 +219,7 @@ function Pane({ pane, at, label, onClose }: SetupWindowProps) {
         {screen ? <TextWithLinks parts={splitScreenLinks(screen.lines)} /> : t('org.windowStarting')}
       </pre>
       {(pressError || error) && <Note failed>{pressError || error}</Note>}
-      {!done && <PaneKeys pane={pane} at={at} onError={setPressError} />}
+      {!done && <PaneKeys pane={pane} server={server} onError={setPressError} />}
     </section>
   );
 }

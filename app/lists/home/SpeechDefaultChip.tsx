@@ -9,8 +9,8 @@ import { speechLevelMenu } from '~/sessions/speechLevels';
 /** A header chip that shows the read-aloud level of the page's server when it is not the default. */
 export function SpeechDefaultChip() {
   const t = useTranslate();
-  const at = usePageServer();
-  const level = useChosenSpeechDefault(at);
+  const server = usePageServer();
+  const level = useChosenSpeechDefault(server);
   if (!level || level === usualSpeechLevel) return null;
 
   const entry = speechLevelMenu.find((one) => one.level === level);
@@ -21,7 +21,7 @@ export function SpeechDefaultChip() {
       to="/settings#speech-default"
       title={t('settings.speechDefaultChip', { level: label })}
       data-testid="speech-default-chip"
-      onClick={() => setSettingsServer(at)}
+      onClick={() => setSettingsServer(server)}
     >
       {label}
     </Link>

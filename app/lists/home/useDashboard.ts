@@ -48,8 +48,8 @@ export function useDashboard(server: string | null) {
     reloadSoon: feed.reloadSoon,
     /** Rejects if its server refuses. */
     acknowledge(alert: DashboardAlert) {
-      const at = serverOf(alert);
-      return changeAcked(at, alert, () => ackAlert(alert.id, at)).finally(feed.reload);
+      const server = serverOf(alert);
+      return changeAcked(server, alert, () => ackAlert(alert.id, server)).finally(feed.reload);
     },
     /** One of the server's actions about an alert has run. */
     dealtWith(alert: DashboardAlert) {

@@ -48,7 +48,7 @@ interface ComposeQuerySheetProps {
 export function ComposeQuerySheet({ words, onUse, onClose }: ComposeQuerySheetProps) {
   const t = useTranslate();
   const asking = useAction({ quiet: true });
-  const at = usePageServer();
+  const server = usePageServer();
   const [question, setQuestion] = useState(cut(words, maxQuestion));
   const [tries, setTries] = useState<SearchTry[]>([]);
   const [serverNote, setServerNote] = useState('');
@@ -60,7 +60,7 @@ export function ComposeQuerySheet({ words, onUse, onClose }: ComposeQuerySheetPr
 
   const ask = async () => {
     const tried = newest ? [...tries.slice(0, -1), { ...newest, note: change?.trim() ?? '' }] : [];
-    const { q, note } = await composeSearch(question.trim(), tried, at);
+    const { q, note } = await composeSearch(question.trim(), tried, server);
     setServerNote(note);
     if (!q.trim()) return asking.setError(t('search.composeFailed'));
     setTries([...tried, { q, note: '' }]);

@@ -23,11 +23,11 @@ interface StageScreens {
 }
 
 /** Polls the other devices that are paired with a server while `enabled`. */
-export function useStageScreens(enabled: boolean, at: string) {
+export function useStageScreens(enabled: boolean, server: string) {
   const [state, setState] = useState<StageScreens>({});
   const poller = usePoller(
     (signal) =>
-      fetchStageDevices({ signal, at }).then(
+      fetchStageDevices({ signal, server }).then(
         (answer) => signal.aborted || setState(answer),
         (failure) => {
           if (!signal.aborted) setState((last) => ({ ...last, error: toError(failure) }));

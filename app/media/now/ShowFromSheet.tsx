@@ -20,9 +20,9 @@ export function ShowFromSheet() {
   const hasStage = useFeature('stage');
   const enabled = useFeature('follow') && hasStage;
   const [open, setOpen] = useState(false);
-  const at = usePageServer();
-  const followed = useLoad(enabled ? serverKeyAt(at) : null, (signal) => fetchFollowState(signal, at));
-  const { self, screens, error, again } = useStageScreens(enabled && open, at);
+  const server = usePageServer();
+  const followed = useLoad(enabled ? serverKeyAt(server) : null, (signal) => fetchFollowState(signal, server));
+  const { self, screens, error, again } = useStageScreens(enabled && open, server);
   const action = useAction();
   if (!enabled) return null;
 
@@ -31,7 +31,7 @@ export function ShowFromSheet() {
   const follow = (ids: Id[]) =>
     self &&
     action.run('follow', () =>
-      setFollowedPhones(self, ids, { at }).then(
+      setFollowedPhones(self, ids, { server }).then(
         () => {
           followed.reload();
           if (ids.length) setOpen(false);
@@ -43,7 +43,7 @@ export function ShowFromSheet() {
         },
       ),
     );
-  const stop = () => action.run('stop', () => stopFollowing(at).then(followed.setData, showFailure));
+  const stop = () => action.run('stop', () => stopFollowing(server).then(followed.setData, showFailure));
 
   return (
     <>

@@ -21,8 +21,8 @@ function stateText(t: Translate, { stage, stage_live, by_name }: StageScreen): s
 export function ShowOnSheet() {
   const t = useTranslate();
   const enabled = useFeature('stage');
-  const at = usePageServer();
-  const { screens, error, patch, again } = useStageScreens(enabled, at);
+  const server = usePageServer();
+  const { screens, error, patch, again } = useStageScreens(enabled, server);
   const action = useAction();
   const [open, setOpen] = useState(false);
   if (!enabled) return null;
@@ -31,7 +31,7 @@ export function ShowOnSheet() {
     action.run(String(id), () => {
       const stopped = auto ? 'auto' : 'off';
       patch(id, { stage: on ? 'on' : stopped, stage_live: on });
-      return setDeviceStage(id, on ? 'on' : 'off', { at }).then(
+      return setDeviceStage(id, on ? 'on' : 'off', { server }).then(
         ({ stage }) => {
           if (stage) patch(id, { stage: stage.mode, stage_live: stage.live, by: stage.by, by_name: stage.by_name });
           if (on) setOpen(false);

@@ -61,8 +61,8 @@ const LazyOutputChooser = lazyPart(async () => (await import('~/media/sheets/Out
 const LazySearchAllSheet = lazyPart(async () => (await import('~/media/sheets/SearchAllSheet')).SearchAllSheet);
 
 /** Whether a server offers something; undefined until it has answered. */
-function useKnownFlag(flag: 'speech_recent' | 'watch', at: string): boolean | undefined {
-  const flags = useFlagsFor(flag, at);
+function useKnownFlag(flag: 'speech_recent' | 'watch', server: string): boolean | undefined {
+  const flags = useFlagsFor(flag, server);
   return flags === undefined ? undefined : flags?.[flag] === true;
 }
 

@@ -13,6 +13,6 @@ export function useTabServer(tab: MediaTab): string {
   const servers = useServersInUse();
   const speaks = useSpeech(replyServer);
   const provider = useServiceServer(paths[tab] ?? '/music');
-  const at = tab === 'chats' ? speaks : provider;
-  return (servers.length > 1 && servers.find(({ base }) => isSameServer(base, at))?.name) || '';
+  const server = tab === 'chats' ? speaks : provider;
+  return (servers.length > 1 && servers.find(({ base }) => isSameServer(base, server))?.name) || '';
 }

@@ -22,12 +22,12 @@ function useOwnList(kind: WatchKind, again: number, onGenres: (genres: string[])
   const [sort, setSort] = useMediaChoice(`mivora.media.watch.sort.${kind}`, sorts, sorts[0]);
   const [folded, setFolded] = useState<string[]>([]);
   const toggleFold = (show: string) => setFolded(toggled(folded, show));
-  const at = useServiceServer('/watch');
+  const server = useServiceServer('/watch');
   const name = `${kind} ${list}`;
   const load = useLoad(
     [kind, list],
     async (signal) => {
-      const answer = await ownListChanges.read(name, at, () => fetchWatchList(kind, list, signal));
+      const answer = await ownListChanges.read(name, server, () => fetchWatchList(kind, list, signal));
       if (!signal.aborted) onGenres(answer.genres);
       return answer;
     },
@@ -41,7 +41,7 @@ function useOwnList(kind: WatchKind, again: number, onGenres: (genres: string[])
     if (list === 'next') readOn();
   });
   const answered = load.data?.kind === kind && load.data.list === list ? load.data : undefined;
-  const shown = ownListChanges.useOver(name, at, answered);
+  const shown = ownListChanges.useOver(name, server, answered);
   const offered = offeredOwnLists(kind, load.data?.lists);
   return { list, setList, sort, setSort, folded, toggleFold, load, shown, offered };
 }

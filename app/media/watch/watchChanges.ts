@@ -45,11 +45,11 @@ export function changeOwnLists<A>(
   send: () => Promise<A>,
 ): Promise<A> {
   const kind = written.kind === 'movie' ? 'movie' : 'tv';
-  const at = shownServer('/watch');
+  const server = shownServer('/watch');
   return Object.entries(changedLists(written, undoes, item)).reduce(
     (sendRest, [list, change]) =>
       () =>
-        ownListChanges.make(`${kind} ${list}`, at, (read) => ({ ...read, items: change(read.items) }), sendRest),
+        ownListChanges.make(`${kind} ${list}`, server, (read) => ({ ...read, items: change(read.items) }), sendRest),
     send,
   )();
 }
@@ -65,15 +65,15 @@ export function changeWatchedCount<A>(
   send: () => Promise<A>,
 ): Promise<A> {
   const name = String(ids.trakt);
-  const at = shownServer('/watch');
-  const before = seasonChanges.now(name, at)?.find(({ number }) => number === season);
+  const server = shownServer('/watch');
+  const before = seasonChanges.now(name, server)?.find(({ number }) => number === season);
   if (!before) return send();
   const completed = countAfter(before);
   // What another device has ticked since counts, too.
   const limit = completed > before.completed ? Math.max : Math.min;
   return seasonChanges.make(
     name,
-    at,
+    server,
     (all) => all.map((one) => (one.number === season ? { ...one, completed: limit(one.completed, completed) } : one)),
     send,
   );

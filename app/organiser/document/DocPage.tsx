@@ -61,26 +61,26 @@ interface DocPageProps {
 }
 
 function Doc({ path }: Pick<DocPageProps, 'path'>) {
-  const at = usePageServer();
-  const doc = useLoad([path, serverKeyAt(at)], (signal) => fetchDoc(path, { signal, at }));
+  const server = usePageServer();
+  const doc = useLoad([path, serverKeyAt(server)], (signal) => fetchDoc(path, { signal, server }));
   const reader = useReader({ doc: path }, docPlaceKey(path), doc.data);
   const { text = '' } = doc.data ?? {};
   const title = showDirectionMarks(doc.data?.title || baseName(path));
   const folder = path.slice(0, Math.max(0, path.lastIndexOf('/')));
-  usePageContext({ label: title, summary: path, folder, server: at });
+  usePageContext({ label: title, summary: path, folder, server });
 
-  const draftKey = `(doc) ${serverKeyAt(at)} ${path}`;
+  const draftKey = `(doc) ${serverKeyAt(server)} ${path}`;
   const { mark } = reader.follow;
   const question = useQuestion(draftKey, text, mark);
   /** An agent may have edited the document since it was read here. */
   const findLine = async (line: number) => {
-    const later = await fetchDocIfChanged(path, doc.data?.mtime ?? 0, { at });
+    const later = await fetchDocIfChanged(path, doc.data?.mtime ?? 0, { server });
     return lineInLater(line, text, later.text);
   };
   const ask = async (message: string, about?: ReplyTarget) => {
     const line = about && lineAskedAbout(about, text);
     const lineNow = line === undefined ? undefined : await findLine(line).catch(() => line);
-    const asked = await askAboutDoc(path, { text: message, line: lineNow }, { at });
+    const asked = await askAboutDoc(path, { text: message, line: lineNow }, { server });
     question.keepChoice(about);
     return asked;
   };

@@ -21,7 +21,7 @@ interface NotePageProps {
 
 function Note({ path, at }: Omit<NotePageProps, 'server'>) {
   const server = usePageServer();
-  const note = useLoad([path, at, serverKeyAt(server)], (signal) => fetchOrgFile(path, at, { signal, at: server }));
+  const note = useLoad([path, at, serverKeyAt(server)], (signal) => fetchOrgFile(path, at, { signal, server }));
   const reader = useReader({ path, at }, notePlaceKey(path, at), note.data);
   const { text = '', chats = [] } = note.data ?? {};
   const title = showDirectionMarks(note.data?.title || baseName(path));

@@ -24,7 +24,7 @@ function NoteLink({ id, label }: { id: string; label: string }) {
   const server = usePageServer();
   // Each link costs a search, and an index note may hold hundreds.
   const near = useNearView(text);
-  const search = useLoad(near ? [label] : null, (signal) => searchOrg(label, { all: true, signal, at: server }));
+  const search = useLoad(near ? [label] : null, (signal) => searchOrg(label, { all: true, signal, server }));
   const found = search.data?.items ?? [];
   const note = found.find((item) => item.id === id) ?? found.find(({ title }) => title === label);
   if (!note) return <span ref={text}>{label}</span>;

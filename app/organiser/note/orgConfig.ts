@@ -71,7 +71,7 @@ export function setOrgConfig(server: string, setup: OrgSetup): OrgConfig {
   return orgConfig(server);
 }
 
-const loadOrgConfig = sharedByKey(async (server) => void setOrgConfig(server, await fetchOrgConfig({ at: server })));
+const loadOrgConfig = sharedByKey(async (server) => void setOrgConfig(server, await fetchOrgConfig({ server })));
 
 /** A server's configuration, fetched when it is first needed. */
 export function useOrgConfig(server: string): OrgConfig {

@@ -44,7 +44,7 @@ let router: ReturnType<typeof createBrowserRouter> | undefined;
 /** Loads the app with a path as its first history entry. */
 async function openAt(path: string) {
   history.replaceState(null, '', path);
-  const children = ['/', '/*'].map((at) => ({ path: at, element: <Page /> }));
+  const children = ['/', '/*'].map((path) => ({ path, element: <Page /> }));
   router = createBrowserRouter([{ element: <Root />, children }]);
   await render(<RouterProvider router={router} />);
 }

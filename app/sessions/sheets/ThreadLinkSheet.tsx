@@ -32,7 +32,7 @@ interface TodoItemsProps {
 /** The link sheet's menu items for a new to-do and for those that match the query. */
 function TodoItems({ session, query, title, onPick, onNew }: TodoItemsProps) {
   const t = useTranslate();
-  const found = useLoad([query], (signal) => fetchOrgTodos(query, { signal, at: serverOf(session) }), {
+  const found = useLoad([query], (signal) => fetchOrgTodos(query, { signal, server: serverOf(session) }), {
     debounceMs: query ? typingPauseMs : 0,
     keepPrevious: 'briefly',
   });

@@ -81,8 +81,8 @@ function SessionVoicePicker({ session }: { session: string }) {
   const setting = useThreadSetting(session, t('settings.voice'), fetchSessionVoice, ({ voice }) =>
     setSessionVoice(session, voice ?? null),
   );
-  const at = serverOf(session);
-  const phoneSpeaks = useLoad([at], (signal) => fetchVoiceSettings({ signal, at })).data?.mode === 'phone';
+  const server = serverOf(session);
+  const phoneSpeaks = useLoad([server], (signal) => fetchVoiceSettings({ signal, server })).data?.mode === 'phone';
   const { value: choice, set, error } = setting;
   if (!choice) return null;
 

@@ -49,7 +49,7 @@ export function newChatTarget(
     current;
   const folder = projectFolderFor(threads.filter(isOn(server)), places.filter(isOn(server)), project);
   const isNamed = server !== current || (folder && servers.length > 1);
-  const at = isNamed ? server?.base : undefined;
-  const path = newChatPath({ cwd: folder, server: at, tags: chosen.tags.join(',') || undefined });
-  return { project, folder, server: at, path };
+  const base = isNamed ? server?.base : undefined;
+  const path = newChatPath({ cwd: folder, server: base, tags: chosen.tags.join(',') || undefined });
+  return { project, folder, server: base, path };
 }

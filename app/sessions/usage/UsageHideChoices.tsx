@@ -13,15 +13,15 @@ const timeText = (ms: number, now: number) =>
 
 interface UsageHideChoicesProps {
   /** The server whose usage it is. */
-  at: string;
+  server: string;
   windows: UsageWindow[];
   onClose?: () => void;
 }
 
 /** The keys that hide the usage warnings of a server for a while, or the one that shows them again. */
-export function UsageHideChoices({ at, windows, onClose }: UsageHideChoicesProps) {
+export function UsageHideChoices({ server, windows, onClose }: UsageHideChoicesProps) {
   const t = useTranslate();
-  const hidden = useUsageHidden(at);
+  const hidden = useUsageHidden(server);
   const now = useTicker(true, 10_000);
   if (hidden) {
     return (
@@ -31,7 +31,7 @@ export function UsageHideChoices({ at, windows, onClose }: UsageHideChoicesProps
             ? t('statusLine.usageHiddenUntil', { time: timeText(hidden.until, now) })
             : t('statusLine.usageHiddenPct', { pct: hidden.atPct })}
         </p>
-        <Key data-testid="usage-show" onClick={() => setUsageHidden(at, null)}>
+        <Key data-testid="usage-show" onClick={() => setUsageHidden(server, null)}>
           {t('statusLine.usageShowAgain')}
         </Key>
       </div>
@@ -41,7 +41,7 @@ export function UsageHideChoices({ at, windows, onClose }: UsageHideChoicesProps
   const alerting = windows.filter(isAlerting);
   if (alerting.length === 0) return null;
   const hide = (until: number, atPct?: number) => {
-    setUsageHidden(at, until, alerting, atPct);
+    setUsageHidden(server, until, alerting, atPct);
     onClose?.();
   };
   return (

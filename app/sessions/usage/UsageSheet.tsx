@@ -13,13 +13,13 @@ import { UsageWindows } from './UsageWindows';
 /** How much of the plan of the page's server is used, and the choice to hide the warnings about it. */
 export function UsageSheet({ onClose }: { onClose: () => void }) {
   const t = useTranslate();
-  const at = usePageServer();
-  const { data, loading } = useLoad([at], (signal) => fetchUsage({ signal, at }));
+  const server = usePageServer();
+  const { data, loading } = useLoad([server], (signal) => fetchUsage({ signal, server }));
   const windows = data?.windows ?? [];
   const credit = windows.some(({ percent }) => percent >= 100) && creditText(t, data?.extra);
   const title = t('harnesses.usageTitle');
   const leaveForSettings = () => {
-    setSettingsServer(at);
+    setSettingsServer(server);
     onClose();
   };
   return (
@@ -30,7 +30,7 @@ export function UsageSheet({ onClose }: { onClose: () => void }) {
         <>
           <UsageWindows windows={windows} compact />
           {credit && <p data-testid="usage-credit">{credit}</p>}
-          <UsageHideChoices at={at} windows={windows} onClose={onClose} />
+          <UsageHideChoices server={server} windows={windows} onClose={onClose} />
         </>
       )}
       <Link className="link" to="/settings/agents" data-testid="usage-settings" onClick={leaveForSettings}>

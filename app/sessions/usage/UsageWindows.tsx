@@ -45,7 +45,7 @@ export function UsageWindows({ windows, compact }: { windows: UsageWindow[]; com
 }
 
 /** The windows of a server's plan, read once; null while there are none to show, or without a server. */
-export function useUsageWindows(at: string | null): UsageWindow[] | null {
-  const windows = useLoad(at, (signal) => fetchUsage({ signal, at: at ?? undefined })).data?.windows;
+export function useUsageWindows(server: string | null): UsageWindow[] | null {
+  const windows = useLoad(server, (signal) => fetchUsage({ signal, server: server ?? undefined })).data?.windows;
   return windows?.length ? windows : null;
 }

@@ -28,7 +28,7 @@ test('each server has its own hiding, and one that names no server is the curren
   const [desk, boat] = ['https://desk.test', 'https://boat.test'];
   writeStored('mivora.chat.baseUrl', desk);
   writeStored('mivora.chat.usageHidden', JSON.stringify({ until, atPct: 90, pct: {} }));
-  const hiddenUpTo = () => [desk, boat].map((at) => readUsageHidden(at)?.atPct);
+  const hiddenUpTo = () => [desk, boat].map((server) => readUsageHidden(server)?.atPct);
   expect(hiddenUpTo()).toEqual([90, undefined]);
   setUsageHidden(boat, until, [], 95);
   expect(hiddenUpTo()).toEqual([90, 95]);

@@ -31,7 +31,7 @@ const stored = storedStore('mivora.chat.usageHidden', validItems(usageHidden), [
   write: (all) => (all.length ? JSON.stringify(all.length > 1 ? all : all[0]) : ''),
 });
 
-const isOf = (at: string, { server }: UsageHidden) => isSameServer(server ?? currentServerBase(), at);
+const isOf = (base: string, { server }: UsageHidden) => isSameServer(server ?? currentServerBase(), base);
 
 const usageWindowKey = ({ kind, label }: UsageWindow) => `${kind}:${label}`;
 
@@ -40,20 +40,20 @@ export const isAlerting = ({ percent, severity = 'normal' }: UsageWindow) =>
   percent >= alertPercent || severity !== 'normal';
 
 /** The hiding that is in force for a server, if any. */
-export const readUsageHidden = (at: string): UsageHidden | null =>
-  stored.get().find((hidden) => hidden.until > Date.now() && isOf(at, hidden)) ?? null;
+export const readUsageHidden = (server: string): UsageHidden | null =>
+  stored.get().find((hidden) => hidden.until > Date.now() && isOf(server, hidden)) ?? null;
 
 /** Hides the warnings about some windows of a server until a time in ms; null shows them again. */
 export function setUsageHidden(
-  at: string,
+  server: string,
   until: number | null,
   windows: UsageWindow[] = [],
   atPct: number | null = null,
 ): void {
   const pct = Object.fromEntries(windows.map((window) => [usageWindowKey(window), window.percent]));
   stored.set((all) => [
-    ...all.filter((hidden) => hidden.until > Date.now() && !isOf(at, hidden)),
-    ...(until === null ? [] : [{ until, atPct, pct, server: at }]),
+    ...all.filter((hidden) => hidden.until > Date.now() && !isOf(server, hidden)),
+    ...(until === null ? [] : [{ until, atPct, pct, server }]),
   ]);
   globalThis.dispatchEvent?.(new Event('mivora-usage-hidden'));
 }
@@ -70,8 +70,8 @@ const lapsedAt = createStore(0);
 const changes = derivedStore([stored, lapsedAt]);
 
 /** The hiding that is in force for a server. The component renders again when it changes or runs out. */
-export function useUsageHidden(at: string): UsageHidden | null {
-  const hidden = useStore(changes, () => readUsageHidden(at));
+export function useUsageHidden(server: string): UsageHidden | null {
+  const hidden = useStore(changes, () => readUsageHidden(server));
   const until = hidden?.until;
   useEffect(() => {
     if (until === undefined) return;

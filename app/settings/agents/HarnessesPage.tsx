@@ -69,17 +69,17 @@ function MachineSection({ rows, actions }: { rows: SetupRow[]; actions: HarnessA
 export function HarnessesPage() {
   const t = useTranslate();
   const advanced = useAdvancedMode();
-  const at = useChosenServer();
-  const agents = useLoad('agents', (signal) => fetchHarnesses({ signal, at }));
-  const machine = useLoad('machine', (signal) => fetchSetup({ signal, at }));
-  const usage = useLoad('usage', (signal) => fetchUsage({ signal, at }));
+  const server = useChosenServer();
+  const agents = useLoad('agents', (signal) => fetchHarnesses({ signal, server }));
+  const machine = useLoad('machine', (signal) => fetchSetup({ signal, server }));
+  const usage = useLoad('usage', (signal) => fetchUsage({ signal, server }));
   // The first look takes what the server knows; later ones make it search for new versions.
   const [rechecks, setRechecks] = useState(0);
-  const updates = useLoad([rechecks], (signal) => fetchHarnessUpdates(rechecks > 0, { signal, at }), {
+  const updates = useLoad([rechecks], (signal) => fetchHarnessUpdates(rechecks > 0, { signal, server }), {
     keepPrevious: true,
   });
   const readOn = useReadingOn(agents);
-  const actions = useHarnessActions(at, readOn);
+  const actions = useHarnessActions(server, readOn);
 
   const recheck = () => {
     agents.reload();
@@ -96,7 +96,7 @@ export function HarnessesPage() {
     readOn();
   };
 
-  const entries = useWithLogins(at, agents.data)?.agents ?? [];
+  const entries = useWithLogins(server, agents.data)?.agents ?? [];
   const listed = entries.filter((entry) => isListed(entry, advanced));
   const updateOf = (entry: HarnessEntry) => updates.data?.updates.find(({ name }) => name === entry.name);
   const windows = usage.error ? [] : (usage.data?.windows ?? []);
@@ -110,7 +110,7 @@ export function HarnessesPage() {
       title={t('settings.codingAgents')}
       className="agents-page"
       actions={<IconKey label={t('harnesses.checkAgain')} icon={RotateCw} onClick={checkAgain} />}
-      at={at}
+      server={server}
       load={agents}
       action={actions.action}
     >
@@ -128,12 +128,12 @@ export function HarnessesPage() {
       {windows.length > 0 && (
         <Section>
           <UsageWindows windows={windows} />
-          <UsageHideChoices at={at} windows={windows} />
+          <UsageHideChoices server={server} windows={windows} />
         </Section>
       )}
       {agents.data && <Unanswered loads={[usage, machine]} />}
       {setupRows.length > 0 && <MachineSection rows={setupRows} actions={actions} />}
-      {actions.terminal && <SetupWindow {...actions.terminal} at={at} onClose={terminalClosed} />}
+      {actions.terminal && <SetupWindow {...actions.terminal} server={server} onClose={terminalClosed} />}
     </SettingsSubPage>
   );
 }

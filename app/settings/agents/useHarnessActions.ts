@@ -21,15 +21,15 @@ export type ApiKeySlot = HarnessEntry['api_keys'][number];
 export const slotKey = (entry: HarnessEntry, slot: ApiKeySlot) => `${entry.name}:${slot.id}`;
 
 /**
- * Everything that can be done on the agents page, one thing at a time. `at` is the server that has the agents. `readOn`
- * reads their list until it must know what has changed: a change whose answer got lost may have been made.
+ * Everything that can be done on the agents page, one thing at a time. The agents are those of `server`. `readOn` reads
+ * their list until it must know what has changed: a change whose answer got lost may have been made.
  */
-export function useHarnessActions(at: string, readOn: () => void) {
+export function useHarnessActions(server: string, readOn: () => void) {
   const t = useTranslate();
   const action = useAction();
   // It runs on while the page is away, which it is while the user signs in on another one.
-  const { command: terminal } = useUnfinished(at);
-  const setTerminal = (command: Unfinished['command']) => changeUnfinished(at, { command });
+  const { command: terminal } = useUnfinished(server);
+  const setTerminal = (command: Unfinished['command']) => changeUnfinished(server, { command });
   const [panels, setPanels] = useState<Partial<Record<Panel, string>>>({});
   const showPanel = (panel: Panel, key?: string) => setPanels((open) => ({ ...open, [panel]: key }));
 
@@ -46,19 +46,19 @@ export function useHarnessActions(at: string, readOn: () => void) {
     const verb = job === 'login' ? t('harnesses.signIn') : installLabel(t, entry);
     const label = t('harnesses.windowLabel', { agent: harnessName(entry), action: verb });
     const profile = job === 'login' ? entry.profile : '';
-    return startJob(`${job}:${harnessKey(entry)}`, label, () => runHarnessAction(entry.name, job, profile, { at }));
+    return startJob(`${job}:${harnessKey(entry)}`, label, () => runHarnessAction(entry.name, job, profile, { server }));
   };
 
   const fix = (name = '') => {
     const label = name ? t('setup.windowLabel', { name }) : t('setup.windowLabelAll');
-    return startJob(`fix:${name}`, label, () => runSetup(name || undefined, { at }));
+    return startJob(`fix:${name}`, label, () => runSetup(name || undefined, { server }));
   };
 
   const signOut = async (entry: HarnessEntry) => {
     showPanel('logout');
     const agent = harnessName(entry);
     const job = async () => {
-      const { exit, lines } = await logoutHarness(entry.name, entry.profile, { at });
+      const { exit, lines } = await logoutHarness(entry.name, entry.profile, { server });
       if (exit === 0) action.setNote(t('harnesses.signedOut', { agent }));
       else action.setError(lines.join(' ') || t('harnesses.exit', { code: String(exit) }));
     };
@@ -69,7 +69,7 @@ export function useHarnessActions(at: string, readOn: () => void) {
   const addLogin = (entry: HarnessEntry, typed: string) =>
     change(`add:${harnessKey(entry)}`, typed.trim(), async () => {
       const name = typed.trim().toLowerCase();
-      await addHarnessProfile(entry.name, name, { at });
+      await addHarnessProfile(entry.name, name, { server });
       showPanel('add');
       return t('harnesses.loginAdded', { agent: harnessName(entry), name });
     });
@@ -77,13 +77,13 @@ export function useHarnessActions(at: string, readOn: () => void) {
   const removeLogin = (entry: HarnessEntry) =>
     change(`remove:${harnessKey(entry)}`, harnessName(entry), async () => {
       showPanel('remove');
-      await removeHarnessProfile(entry.name, entry.profile, { at });
+      await removeHarnessProfile(entry.name, entry.profile, { server });
       return t('harnesses.loginRemoved', { login: harnessName(entry) });
     });
 
   const saveApiKey = (entry: HarnessEntry, slot: ApiKeySlot, key: string) =>
     change(`apiKey:${slotKey(entry, slot)}`, slot.name, async () => {
-      const { note } = await setHarnessApiKey(entry.name, slot.id, key.trim(), { at });
+      const { note } = await setHarnessApiKey(entry.name, slot.id, key.trim(), { server });
       showPanel(key ? 'apiKey' : 'removeKey');
       return t('common.labelled', { label: slot.name, value: note || t('settings.saved') });
     });

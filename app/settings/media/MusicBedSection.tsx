@@ -51,7 +51,7 @@ function sourceNotes(bed: MusicBed): string[] {
 /** A source and its style; or, where the server lists no sources, one list of choices. */
 function BedChoice({ bed }: { bed: MusicBed }) {
   const t = useTexts(musicBedTexts);
-  const { current: at, musicBed } = useSettings();
+  const { current: server, musicBed } = useSettings();
   const { change } = musicBed;
   const option = ({ id, label }: { id: string; label: string }) => {
     if (id === 'off') return { value: id, label: t('settings.musicBedOff') };
@@ -64,13 +64,13 @@ function BedChoice({ bed }: { bed: MusicBed }) {
         label={t('settings.musicBed')}
         value={bed.choice}
         options={bed.choices?.map(option) ?? []}
-        onChange={(choice) => change({ ...bed, choice }, () => setMusicBedChoice(choice, at))}
+        onChange={(choice) => change({ ...bed, choice }, () => setMusicBedChoice(choice, server))}
       />
     );
   }
 
   const choose = (source: string, style: string) =>
-    change({ ...bed, source, style }, () => setMusicBedSource(source, style, at), 'source');
+    change({ ...bed, source, style }, () => setMusicBedSource(source, style, server), 'source');
   const styles = chosenSource(bed)?.styles;
   return (
     <>
@@ -114,13 +114,13 @@ function Credit({ now }: Pick<MusicBed, 'now'>) {
 
 /** The switches and sliders that the server describes. */
 function BedSettings({ bed }: { bed: MusicBed }) {
-  const { current: at, musicBed } = useSettings();
+  const { current: server, musicBed } = useSettings();
   const save = (id: string, value: number | boolean | null) => {
     const changed = (one: MusicBed['settings'][number]) =>
       one.id === id ? { ...one, value: value ?? one.value } : one;
     musicBed.change(
       (now) => ({ ...now, settings: now.settings.map(changed) }),
-      () => saveMusicBedSettings({ [id]: value }, at),
+      () => saveMusicBedSettings({ [id]: value }, server),
       `setting ${id}`,
     );
   };

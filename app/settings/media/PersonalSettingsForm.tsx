@@ -164,7 +164,7 @@ function PersonalGroupForm({ group, onSave, onTick, reload, readOn }: PersonalGr
 /** What the user tells the server about themselves. The server describes every field. */
 export function PersonalSettingsForm() {
   const t = useTexts(personalTexts);
-  const { current: at, personal, personalOrder } = useSettings();
+  const { current: server, personal, personalOrder } = useSettings();
   const { data: settings, setData } = personal;
 
   /** Each answer is the whole form. Of a late one only the group counts that it was saved for. */
@@ -175,7 +175,7 @@ export function PersonalSettingsForm() {
     if (isNewest()) setData(answer);
     else if (saved) setData((shown) => withGroup(shown, answer, saved));
   };
-  const reload = () => take(fetchPersonalSettings({ at }));
+  const reload = () => take(fetchPersonalSettings({ server }));
   const readOn = useReadingOn({ loading: false, reload: () => void reload().catch(() => {}) });
   if (!settings) return null;
 
@@ -186,8 +186,8 @@ export function PersonalSettingsForm() {
         <PersonalGroupForm
           key={group.id}
           group={group}
-          onSave={(values) => take(savePersonalSettings(values, { at }), group.id)}
-          onTick={(id, name, on) => take(tickPersonalChoice(id, name, on, { at }), group.id)}
+          onSave={(values) => take(savePersonalSettings(values, { server }), group.id)}
+          onTick={(id, name, on) => take(tickPersonalChoice(id, name, on, { server }), group.id)}
           reload={reload}
           readOn={readOn}
         />

@@ -44,15 +44,15 @@ export const spotifyTexts = [
 interface SignOutKeyProps extends Omit<BlockProps, 'account'> {
   title: string;
   account: Parameters<typeof noteAccount>[1];
-  send: (at: string) => Promise<unknown>;
+  send: (server: string) => Promise<unknown>;
 }
 
 function SignOutKey({ title, account, send, action, reload }: SignOutKeyProps) {
   const t = useTexts(spotifyTexts);
-  const { current: at } = useSettings();
+  const { current: server } = useSettings();
   const signOut = async () => {
-    await send(at);
-    noteAccount(at, account, false);
+    await send(server);
+    noteAccount(server, account, false);
     await reload();
   };
   return (
@@ -67,7 +67,7 @@ function SignOutKey({ title, account, send, action, reload }: SignOutKeyProps) {
 /** The sign-in with which the server reads and steers the user's Spotify. */
 export function SpotifyRemote({ account, action, reload, readOn }: BlockProps & { readOn: () => void }) {
   const t = useTexts(spotifyTexts);
-  const { current: at } = useSettings();
+  const { current: server } = useSettings();
   const follow = useFollow();
   const [opened, setOpened] = useState(false);
   const title = t('settings.spotifyRemoteTitle');
@@ -87,7 +87,7 @@ export function SpotifyRemote({ account, action, reload, readOn }: BlockProps & 
 
   const signIn = async () => {
     await openWhenKnown(
-      startSpotifyLogin(at).then(({ url }) => url),
+      startSpotifyLogin(server).then(({ url }) => url),
       follow().isAwaited,
     );
     setOpened(true);
@@ -118,7 +118,7 @@ export function SpotifyRemote({ account, action, reload, readOn }: BlockProps & 
 /** The server as a Spotify speaker. Its sign-in ends at a page that does not load, whose address is pasted here. */
 export function SpotifySpeaker({ account, action, reload }: BlockProps) {
   const t = useTexts(spotifyTexts);
-  const { current: at, speakerAddress } = useSettings();
+  const { current: server, speakerAddress } = useSettings();
   const follow = useFollow();
   const [pasted, setPasted] = speakerAddress;
   const address = pasted?.trim() ?? '';
@@ -126,14 +126,14 @@ export function SpotifySpeaker({ account, action, reload }: BlockProps) {
 
   const signIn = async () => {
     await openWhenKnown(
-      startSpeakerLogin(at).then(({ url }) => url),
+      startSpeakerLogin(server).then(({ url }) => url),
       follow().isAwaited,
     );
     setPasted('');
   };
   const finish = async () => {
-    await finishSpeakerLogin(address, at);
-    noteAccount(at, 'spotify_speaker', true);
+    await finishSpeakerLogin(address, server);
+    noteAccount(server, 'spotify_speaker', true);
     setPasted(undefined);
     await reload();
   };

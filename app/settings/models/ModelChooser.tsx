@@ -21,13 +21,13 @@ export interface ChooserEvents {
 }
 
 interface ModelChooserProps extends ChooserEvents {
-  at: string;
+  server: string;
   role: ModelRole;
   onClose: () => void;
 }
 
 /** Picks a suggested model for a feature, another by its name, or the default. Nothing changes until Save. */
-export function ModelChooser({ at, role, onUnsaved, onSaved, onRefused, onClose }: ModelChooserProps) {
+export function ModelChooser({ server, role, onUnsaved, onSaved, onRefused, onClose }: ModelChooserProps) {
   const t = useTranslate();
   const action = useAction();
   const [draft, setDraft] = useState<ModelDraft>({});
@@ -60,7 +60,7 @@ export function ModelChooser({ at, role, onUnsaved, onSaved, onRefused, onClose 
       if (isRefusal(error, 'not_admin')) onRefused();
       throw new Error(saveErrorText(t, toError(error)));
     };
-    void action.run('save', () => setModel(role.key, change, { at }).then(saved, failed), role.label || role.key);
+    void action.run('save', () => setModel(role.key, change, { server }).then(saved, failed), role.label || role.key);
   };
 
   const models = [...new Set(role.suggestions?.map(({ model }) => model))];

@@ -57,13 +57,13 @@ function Suggestion({ model, provider_name, cost, personal }: NonNullable<ModelR
 }
 
 /** What an open feature adds: its calls per day, what sets its model, and what else it could use. */
-function ModelDetails({ at, role, withChart }: { at: string; role: ModelRole; withChart: boolean }) {
+function ModelDetails({ server, role, withChart }: { server: string; role: ModelRole; withChart: boolean }) {
   const t = useTranslate();
   const { suggestions = [], settings } = role;
   const byDefault = t('models.fromDefault') + (role.default && ` (${role.default})`);
   return (
     <div className="subpage-details" data-testid="model-body">
-      {withChart && <ModelUsageChart at={at} feature={role.key} />}
+      {withChart && <ModelUsageChart server={server} feature={role.key} />}
       <Fact label={t('models.then')} testId="model-then">
         {formatItems(role.then)}
       </Fact>
@@ -160,7 +160,7 @@ function Health({ role: { blocked, on, last } }: { role: ModelRole }) {
   );
 }
 
-function ChangeModel({ events, ...of }: Pick<ModelFeatureRowProps, 'at' | 'role' | 'events'>) {
+function ChangeModel({ events, ...of }: Pick<ModelFeatureRowProps, 'server' | 'role' | 'events'>) {
   const t = useTranslate();
   const [choosing, setChoosing] = useState(false);
   if (choosing) return <ModelChooser {...of} onClose={() => setChoosing(false)} {...events} />;
@@ -174,7 +174,7 @@ function ChangeModel({ events, ...of }: Pick<ModelFeatureRowProps, 'at' | 'role'
 }
 
 interface ModelFeatureRowProps {
-  at: string;
+  server: string;
   role: ModelRole;
   open: boolean;
   unsaved: boolean;
@@ -186,7 +186,7 @@ interface ModelFeatureRowProps {
 
 /** One feature of the server with the model that it uses. */
 export function ModelFeatureRow(props: ModelFeatureRowProps) {
-  const { at, role, open, unsaved, canChange, showsUsage, events, onToggle } = props;
+  const { server, role, open, unsaved, canChange, showsUsage, events, onToggle } = props;
   const t = useTranslate();
   const head = {
     'data-role': role.key,
@@ -208,9 +208,9 @@ export function ModelFeatureRow(props: ModelFeatureRowProps) {
     <ListRow {...head} expanded={open} keyTestId="model-toggle" onClick={onToggle}>
       <InUse role={role} unsaved={unsaved} />
       {usage && <ModelUsageLine usage={usage} />}
-      {canChange && role.choosable && <ChangeModel at={at} role={role} events={events} />}
+      {canChange && role.choosable && <ChangeModel server={server} role={role} events={events} />}
       <Health role={role} />
-      {open && <ModelDetails at={at} role={role} withChart={usage !== undefined} />}
+      {open && <ModelDetails server={server} role={role} withChart={usage !== undefined} />}
     </ListRow>
   );
 }

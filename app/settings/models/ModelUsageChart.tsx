@@ -158,9 +158,9 @@ function Chart({ days, estimate }: { days: ModelUsageDay[]; estimate: string }) 
 }
 
 /** A feature's calls per day over the last 30 days. */
-export function ModelUsageChart({ at, feature }: { at: string; feature: string }) {
+export function ModelUsageChart({ server, feature }: { server: string; feature: string }) {
   const t = useTranslate();
-  const usage = useLoad([feature], (signal) => fetchModelUsage(feature, 30, { signal, at }));
+  const usage = useLoad([feature], (signal) => fetchModelUsage(feature, 30, { signal, server }));
   return (
     <>
       <LoadState

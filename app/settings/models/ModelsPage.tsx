@@ -49,11 +49,11 @@ function LeaveGuard({ features }: { features: string[] }) {
 
 interface ModelsProps extends Pick<ChooserEvents, 'onSaved'> {
   /** The server that they are the settings of. */
-  at: string;
+  server: string;
   settings: ModelSettings;
 }
 
-function Models({ at, settings, onSaved }: ModelsProps) {
+function Models({ server, settings, onSaved }: ModelsProps) {
   const t = useTranslate();
   const account = useRole();
   const [refused, setRefused] = useState(false);
@@ -61,8 +61,8 @@ function Models({ at, settings, onSaved }: ModelsProps) {
   const [unsaved, setUnsaved] = useState<string[]>([]);
   const { roles, left_out: leftOut } = settings;
 
-  const offersChoice = useFeature('models_choose', at);
-  const showsUsage = useFeature('models_usage', at);
+  const offersChoice = useFeature('models_choose', server);
+  const showsUsage = useFeature('models_usage', server);
   const readOnly = account.isLimited || refused;
   const events: ChooserEvents = {
     onSaved,
@@ -86,7 +86,7 @@ function Models({ at, settings, onSaved }: ModelsProps) {
           {roles.map((role) => (
             <ModelFeatureRow
               key={role.key}
-              at={at}
+              server={server}
               role={role}
               open={role.key === openKey}
               unsaved={unsaved.includes(role.key)}
@@ -116,8 +116,8 @@ function Models({ at, settings, onSaved }: ModelsProps) {
 export function ModelsPage() {
   const t = useTranslate();
   // Kept, so that a choice goes to no other server if this one is removed meanwhile.
-  const at = useHeldServer(usePageServer());
-  const settings = useLoad('models', (signal) => fetchModelSettings({ signal, at }));
+  const server = useHeldServer(usePageServer());
+  const settings = useLoad('models', (signal) => fetchModelSettings({ signal, server }));
   const isGuest = isRefusal(settings.error, 'guest');
   return (
     <SettingsSubPage
@@ -132,7 +132,7 @@ export function ModelsPage() {
           {t('models.guest')}
         </p>
       )}
-      {settings.data && <Models at={at} settings={settings.data} onSaved={settings.setData} />}
+      {settings.data && <Models server={server} settings={settings.data} onSaved={settings.setData} />}
     </SettingsSubPage>
   );
 }

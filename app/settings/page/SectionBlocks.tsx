@@ -26,7 +26,7 @@ function ConnectionNotes() {
 
 function SettingsServerChooser() {
   const t = useTranslate();
-  const { at, current, onServer, toldByChooser } = useSettings();
+  const { chosen, current, onServer, toldByChooser } = useSettings();
   const servers = useServersInUse();
   return (
     <>
@@ -39,7 +39,7 @@ function SettingsServerChooser() {
           <ServerStrip
             servers={servers}
             all={false}
-            on={servers.find(({ base }) => isSameServer(base, at))?.base ?? null}
+            on={servers.find(({ base }) => isSameServer(base, chosen))?.base ?? null}
             onChoose={(base) => onServer(base && isSameServer(base, current) ? null : base)}
           />
         </div>
@@ -78,7 +78,7 @@ export function SectionBlocks({ sections, hasChooser = false }: SectionBlocksPro
     return (
       <div key={id} id={id} className="settings-block">
         {/* A search has no chooser that says so. */}
-        <SettingsOf at={!hasChooser && followsChoice ? server : null} />
+        <SettingsOf server={!hasChooser && followsChoice ? server : null} />
         {Content && <Content key={followsChoice ? choiceKey : undefined} />}
       </div>
     );

@@ -88,7 +88,7 @@ function SettingsPage({ group, frame }: SettingsPageProps) {
     <SettingsContext value={{ ...frame, ...data, ...pageState, toldByChooser }}>
       <SubPage className="settings-page" title={t(group?.label ?? 'settings.title')}>
         {!group && <SettingsSearch query={query} />}
-        {data.pairing?.current === false && <SettingsOf at={frame.current} />}
+        {data.pairing?.current === false && <SettingsOf server={frame.current} />}
         <Unanswered loads={unanswered.filter((load) => !toldByChooser.includes(load))} />
         {isIndex && <GroupList visible={visible} />}
         {shown.length === 0 && !isLoading && unanswered.length === 0 && (
@@ -151,7 +151,7 @@ export function SettingsRoute() {
       group={group}
       frame={{
         server,
-        at: server ?? current,
+        chosen: server ?? current,
         choiceKey: shown ? credentialKey(shown) : '',
         current,
         onServer,

@@ -15,18 +15,18 @@ interface SettingsSubPageProps
   /** The page's data; its loading and its failure show above the content. */
   load: LoadProps['of'];
   /** The server that they belong to. */
-  at?: string;
+  server?: string;
   /** The outcome of its last action stays in view, wherever on the page that action was. */
   action?: Action;
 }
 
 /** A page below the settings that loads its content from the server. */
 export function SettingsSubPage(props: SettingsSubPageProps) {
-  const { load, at, action, errorText, errorTestId, className = '', children, ...page } = props;
+  const { load, server, action, errorText, errorTestId, className = '', children, ...page } = props;
   const t = useTranslate();
   return (
     <SubPage {...page} className={`settings-subpage ${className}`}>
-      <SettingsOf at={at} />
+      <SettingsOf server={server} />
       <LoadState of={load} loadingText={t('settings.checking')} errorText={errorText} errorTestId={errorTestId} />
       {action && (
         <div className="subpage-message">

@@ -34,9 +34,9 @@ export type PageState = ReturnType<typeof usePageState>;
 export function useConnectionNotes() {
   const t = useTranslate();
   const [status, setStatus] = useState('');
-  const [tested, setTested] = useState<{ at: string; time: number }>();
+  const [tested, setTested] = useState<{ server: string; time: number }>();
   const test = useLoad(tested ? [tested.time] : null, async () => {
-    const { sessions, places } = await requests.targets(tested?.at ?? '');
+    const { sessions, places } = await requests.targets(tested?.server ?? '');
     const threads = t('settings.testThreads', { count: sessions.length });
     return t('settings.testOk', { threads, places: t('settings.testPlaces', { count: places.length }) });
   });
@@ -48,7 +48,7 @@ export function useConnectionNotes() {
       setStatus(text);
       setTested(undefined);
     },
-    startTest: () => setTested({ at: currentServerBase(), time: Date.now() }),
+    startTest: () => setTested({ server: currentServerBase(), time: Date.now() }),
   };
 }
 

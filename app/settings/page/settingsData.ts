@@ -37,54 +37,54 @@ import type { ConnectionNotes, PageState } from './pageState';
 import { type Setting, usePhoneSetting, useSetting } from './useSetting';
 
 /** Fails for a server without chats. */
-async function loadReadReceipts(at: string, signal?: AbortSignal) {
-  const [settings] = await Promise.all([fetchReadReceiptSettings({ signal, at }), readBridges(at, signal)]);
+async function loadReadReceipts(server: string, signal?: AbortSignal) {
+  const [settings] = await Promise.all([fetchReadReceiptSettings({ signal, server }), readBridges(server, signal)]);
   return settings;
 }
 
-type Servers = Pick<SettingsFrame, 'server' | 'at' | 'choiceKey' | 'current'>;
+type Servers = Pick<SettingsFrame, 'server' | 'chosen' | 'choiceKey' | 'current'>;
 
 /** The pairing with the page's server, kept up to date, and whether the chosen server's devices show. */
-function usePairingData({ at, choiceKey, current }: Servers) {
+function usePairingData({ chosen, choiceKey, current }: Servers) {
   const pairing = usePairingWith(current);
   useLoad(pairing ? 'identity' : null, (signal) => refreshIdentity(current, signal));
   // Asked each time: an admin may have given this device the right since.
-  useLoad(pairing ? ['devices', choiceKey] : null, (signal) => loadDevices(at, signal));
-  return { pairing, managesDevices: usePairingWith(at)?.enrol === true };
+  useLoad(pairing ? ['devices', choiceKey] : null, (signal) => loadDevices(chosen, signal));
+  return { pairing, managesDevices: usePairingWith(chosen)?.enrol === true };
 }
 
 /** Everything that the settings page loads when it opens, which decides what sections it shows. */
 export function useSettingsData(servers: Servers) {
-  const { server, at, choiceKey, current } = servers;
+  const { server, chosen, choiceKey, current } = servers;
   const isAdvanced = useAdvancedMode();
   const keepsStorage = useFeature('storage');
   const serviceKey = useServiceKey();
   const ownKey = serverKeyAt(current);
   const data = {
     ...usePairingData(servers),
-    connector: useLoad(['connector', choiceKey], (signal) => fetchShell({ signal, at })),
+    connector: useLoad(['connector', choiceKey], (signal) => fetchShell({ signal, server: chosen })),
     peopleAccess: useLoad(hasScreen('/settings/people-view') ? ['people', choiceKey] : null, (signal) =>
-      fetchPeopleAccess({ signal, at }),
+      fetchPeopleAccess({ signal, server: chosen }),
     ),
-    bridges: useLoad(['bridges', choiceKey], (signal) => readBridges(at, signal)),
-    personal: useLoad('personal', (signal) => fetchPersonalSettings({ signal, at: current })),
+    bridges: useLoad(['bridges', choiceKey], (signal) => readBridges(chosen, signal)),
+    personal: useLoad('personal', (signal) => fetchPersonalSettings({ signal, server: current })),
     watch: useLoad(useFeature('trakt') ? ['watch', serviceKey] : null, fetchWatchSettings),
     storage: useLoad(isAdvanced && keepsStorage ? 'storage' : null, (signal) =>
-      fetchStorageSettings({ signal, at: current }),
+      fetchStorageSettings({ signal, server: current }),
     ),
-    balance: useBalance(useFeature('music', server) ? at : null),
-    feedback: useSetting((signal) => fetchFeedbackSettings({ signal, at: current }), ownKey, 'feedback'),
+    balance: useBalance(useFeature('music', server) ? chosen : null),
+    feedback: useSetting((signal) => fetchFeedbackSettings({ signal, server: current }), ownKey, 'feedback'),
     readReceipts: useSetting((signal) => loadReadReceipts(current, signal), ownKey, 'readReceipts'),
-    thinking: useSetting((signal) => fetchThinkingDefault({ signal, at }), choiceKey, 'thinking'),
+    thinking: useSetting((signal) => fetchThinkingDefault({ signal, server: chosen }), choiceKey, 'thinking'),
     musicBed: useSetting(() => fetchMusicBed(current), ownKey, 'musicBed'),
     mood: useSetting(async (signal) => (await fetchMusicState(signal)).mood, serviceKey, 'mood'),
-    speechDefault: useSetting((signal) => fetchSpeechDefault({ signal, at }), choiceKey, 'speechDefault'),
+    speechDefault: useSetting((signal) => fetchSpeechDefault({ signal, server: chosen }), choiceKey, 'speechDefault'),
     voice: useSetting<VoiceSettings & { missing?: string[] }>(
-      (signal) => fetchVoiceSettings({ signal, at: current }),
+      (signal) => fetchVoiceSettings({ signal, server: current }),
       ownKey,
       'voice',
     ),
-    language: useSetting((signal) => fetchLanguageSettings({ signal, at }), choiceKey, 'language'),
+    language: useSetting((signal) => fetchLanguageSettings({ signal, server: chosen }), choiceKey, 'language'),
     locationHistory: useSetting(fetchLocationHistorySettings, serviceKey, 'locationHistory'),
     blackMode: useSetting(readBlackMode),
     location: usePhoneSetting(phoneLocationStatus, (fresh, shown) => ({ ...fresh, refused: shown?.refused })),
@@ -96,12 +96,12 @@ export function useSettingsData(servers: Servers) {
 
   // The app follows what the page shows, a rollback included.
   const code = data.language.value?.language;
-  useEffect(() => followLanguage(at, code), [code, at]);
+  useEffect(() => followLanguage(chosen, code), [code, chosen]);
 
   const { value: speech } = data.speechDefault;
   useEffect(() => {
-    if (speech?.level) setSpeechDefault(speech.level, speech.set, at);
-  }, [speech, at]);
+    if (speech?.level) setSpeechDefault(speech.level, speech.set, chosen);
+  }, [speech, chosen]);
 
   return data;
 }
@@ -158,7 +158,7 @@ export interface SettingsFrame extends ConnectionNotes {
   /** The other server that was chosen; null for the current one. */
   server: string | null;
   /** The server that the sections below the chooser belong to, whichever it is. */
-  at: string;
+  chosen: string;
   /** Changes with that server, or with the credential for it. */
   choiceKey: string;
   /** The server that the other sections belong to. */

@@ -14,7 +14,7 @@ test('the name of another preset is refused, in any spelling', async () => {
   const choices = { personas: [], roles: [] } as unknown as NewChatChoices;
   const presets = [{ ...blankPreset, name: 'Review' }];
   const form = { initial: blankPreset, choices, busy: false, presets, onSave: save, onClose: () => {} };
-  await render(<PresetForm at="https://a.test" {...form} />);
+  await render(<PresetForm server="https://a.test" {...form} />);
   const name = page.getByLabelText('Name', { exact: true });
   await name.fill('review ');
   await userEvent.keyboard('{Enter}');
@@ -33,7 +33,7 @@ test('what is being written stays whole while its server moves, twice', async ()
   const choices = { personas: [], roles: [] } as unknown as NewChatChoices;
   const preset = { ...blankPreset, name: 'Review', prompt: 'Look at it.' };
   const form = { initial: preset, choices, busy: false, presets: [preset], onSave: save, onClose: () => {} };
-  await render(<PresetForm at={first} {...form} />);
+  await render(<PresetForm server={first} {...form} />);
   await page.getByLabelText('Opening words').fill('Look');
   for (const [from, to] of [
     [first, second],

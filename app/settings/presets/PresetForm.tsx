@@ -15,7 +15,7 @@ import { isNameTaken, presetForm } from './presetRules';
 
 interface PresetFormProps {
   /** The server that has the preset. */
-  at: string;
+  server: string;
   initial: Preset;
   choices: NewChatChoices;
   busy: boolean;
@@ -26,15 +26,15 @@ interface PresetFormProps {
 }
 
 /** Edits a new or an existing preset. */
-export function PresetForm({ at, initial, choices, busy, presets, onSave, onClose }: PresetFormProps) {
+export function PresetForm({ server, initial, choices, busy, presets, onSave, onClose }: PresetFormProps) {
   const t = useTranslate();
   const form = presetForm(initial.name);
-  const { fields: preset, change } = useFormDraft(at, form, initial);
+  const { fields: preset, change } = useFormDraft(server, form, initial);
   const name = preset.name.trim();
   const isTaken = isNameTaken(name, initial.name, presets);
   const canSave = name !== '' && !isTaken;
   const giveUp = () => {
-    dropFormDraft(at, form);
+    dropFormDraft(server, form);
     onClose();
   };
 

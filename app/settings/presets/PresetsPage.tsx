@@ -40,15 +40,20 @@ const underWay = storedStore(
 );
 
 /**
- * Saves a preset, with the edit that made it, in place of `old` on the server `at`. The old one is removed last, so that a
+ * Saves a preset, with the edit that made it, in place of `old` on a server. The old one is removed last, so that a
  * failure loses nothing.
  */
-async function replacePreset(old: Preset, preset: Preset, edit: (now: Preset) => Preset, at: string): Promise<void> {
+async function replacePreset(
+  old: Preset,
+  preset: Preset,
+  edit: (now: Preset) => Preset,
+  server: string,
+): Promise<void> {
   const isRename = old.name !== '' && old.name !== preset.name;
-  if (isRename) underWay.set({ at, old, renamed: preset });
+  if (isRename) underWay.set({ at: server, old, renamed: preset });
   try {
-    await savePreset(preset, { at }, edit);
-    if (isRename) await removePreset(old.name, { at });
+    await savePreset(preset, { server }, edit);
+    if (isRename) await removePreset(old.name, { server });
   } catch (error) {
     if (!hasNoAnswer({ error })) underWay.set(null);
     throw error;
@@ -57,53 +62,53 @@ async function replacePreset(old: Preset, preset: Preset, edit: (now: Preset) =>
 }
 
 /** What was typed into a preset that another device has deleted since becomes a new preset’s, which can be saved. */
-function keepWordsOfDeleted(at: string, presets: Preset[]): void {
-  const { forms } = readUnfinished(at);
+function keepWordsOfDeleted(server: string, presets: Preset[]): void {
+  const { forms } = readUnfinished(server);
   const names = [...presets.map(({ name }) => name), ''];
   const isOfDeleted = (form: string) => form.startsWith(presetForm('')) && !names.map(presetForm).includes(form);
   const form = Object.keys(forms).find(isOfDeleted);
   if (!form || forms[presetForm('')]) return;
-  keepForm(at, presetForm(''), { name: form.slice(presetForm('').length), ...forms[form] });
-  dropFormDraft(at, form);
+  keepForm(server, presetForm(''), { name: form.slice(presetForm('').length), ...forms[form] });
+  dropFormDraft(server, form);
 }
 
 /** Removes the old preset of a rename that got no further than the save. Returns those that are left. */
-async function finishRename(at: string, presets: Preset[]): Promise<Preset[]> {
+async function finishRename(server: string, presets: Preset[]): Promise<Preset[]> {
   const rename = underWay.get();
-  if (!rename || !isSameServer(rename.at, at)) return presets;
+  if (!rename || !isSameServer(rename.at, server)) return presets;
   const { old, renamed } = rename;
   if (!presets.some((preset) => sameJson(preset, renamed))) return presets;
-  dropFormDraft(at, presetForm(old.name));
+  dropFormDraft(server, presetForm(old.name));
   // A preset that was changed since then is another one.
   const others = presets.filter((preset) => !sameJson(preset, old));
-  if (others.length < presets.length) await removePreset(old.name, { at });
+  if (others.length < presets.length) await removePreset(old.name, { server });
   // Otherwise a later preset of the old name would go, too.
   underWay.set(null);
   return others;
 }
 
-async function loadPresets(at: string, signal: AbortSignal): Promise<NewChatChoices> {
-  const choices = await fetchPresets({ signal, at });
-  const presets = await finishRename(at, choices.presets);
-  keepWordsOfDeleted(at, presets);
+async function loadPresets(server: string, signal: AbortSignal): Promise<NewChatChoices> {
+  const choices = await fetchPresets({ signal, server });
+  const presets = await finishRename(server, choices.presets);
+  keepWordsOfDeleted(server, presets);
   return { ...choices, presets };
 }
 
 interface PresetsProps {
   /** The server that has them. */
-  at: string;
+  server: string;
   choices: NewChatChoices;
   load: Load<NewChatChoices>;
   action: Action;
 }
 
-function Presets({ at, choices, load, action }: PresetsProps) {
+function Presets({ server, choices, load, action }: PresetsProps) {
   const t = useTranslate();
   /** A new preset is edited under the empty name. */
   const [open, setOpen] = useState<{ editing?: string; deleting?: string }>({});
   const close = () => setOpen({});
   const { presets } = choices;
-  const unsavedNote = useUnsavedNote(at);
+  const unsavedNote = useUnsavedNote(server);
 
   const changed = (dropDraft: () => void, note: string) => {
     load.reload();
@@ -119,14 +124,14 @@ function Presets({ at, choices, load, action }: PresetsProps) {
   const save = (old: Preset, preset: Preset) => {
     const { name } = preset;
     const job = async () => {
-      const dropSent = sendFormDraft(at, presetForm(old.name));
+      const dropSent = sendFormDraft(server, presetForm(old.name));
       // Another device may have used the name since the list was read, or changed other fields.
-      const present = withoutSent(await readPresetsToEdit({ at }));
+      const present = withoutSent(await readPresetsToEdit({ server }));
       if (isNameTaken(name, old.name, present)) throw new Error(t('chats.savedViewDuplicate'));
       const edit = presetEdit(old, preset);
       const next = edit(present.find((one) => one.name === old.name));
       setSent(next);
-      await replacePreset(old, next, edit, at);
+      await replacePreset(old, next, edit, server);
       changed(dropSent, t('presets.saved', { name }));
     };
     return action.run('save', job, name);
@@ -135,8 +140,8 @@ function Presets({ at, choices, load, action }: PresetsProps) {
   const remove = (name: string) => {
     const job = async () => {
       close();
-      await removePreset(name, { at });
-      changed(() => dropFormDraft(at, presetForm(name)), t('presets.deleted', { name }));
+      await removePreset(name, { server });
+      changed(() => dropFormDraft(server, presetForm(name)), t('presets.deleted', { name }));
     };
     return action.run('delete', job, name);
   };
@@ -149,7 +154,7 @@ function Presets({ at, choices, load, action }: PresetsProps) {
 
   const renderForm = (preset: Preset) => (
     <PresetForm
-      at={at}
+      server={server}
       initial={preset}
       choices={choices}
       busy={action.busy}
@@ -218,13 +223,13 @@ function Presets({ at, choices, load, action }: PresetsProps) {
 /** The named sets of choices for starting a chat: add, edit, rename and delete them. */
 export function PresetsPage() {
   const t = useTranslate();
-  const at = useChosenServer();
-  const load = useLoad('presets', (signal) => loadPresets(at, signal));
-  const choices = useWithPresets(at, load.data);
+  const server = useChosenServer();
+  const load = useLoad('presets', (signal) => loadPresets(server, signal));
+  const choices = useWithPresets(server, load.data);
   const action = useAction();
   return (
-    <SettingsSubPage title={t('settings.presets')} at={at} load={load} action={action}>
-      {choices && <Presets at={at} choices={choices} load={load} action={action} />}
+    <SettingsSubPage title={t('settings.presets')} server={server} load={load} action={action}>
+      {choices && <Presets server={server} choices={choices} load={load} action={action} />}
     </SettingsSubPage>
   );
 }

@@ -102,9 +102,9 @@ function PracticeSignIns() {
 /** The server's Messenger bridge, whose sign-in to the same site signs the app out of it. */
 function BridgeLine() {
   const t = useTexts(siteSignInTexts);
-  const { server, at, bridges } = useSettings();
+  const { server, chosen, bridges } = useSettings();
   const enabled = useFeature('bridges', server);
-  const bridge = useWithChanges(at, bridges.data)?.find(isMessengerBridge);
+  const bridge = useWithChanges(chosen, bridges.data)?.find(isMessengerBridge);
   if (!enabled || !bridge) return null;
   const isOn = bridge.logins.some(({ state }) => isLoginUp(state));
   return (

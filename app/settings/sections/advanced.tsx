@@ -86,14 +86,14 @@ const storageTexts = [
 
 function KeepRow({ keep }: { keep: StorageKeep }) {
   const t = useTexts(storageTexts);
-  const { current: at } = useSettings();
+  const { current: server } = useSettings();
   const days = useSaved(
     keep.days,
     async (chosen) => {
-      const saved = await setStorageKeep(keep.key, chosen === keep.default ? 'default' : chosen, { at });
+      const saved = await setStorageKeep(keep.key, chosen === keep.default ? 'default' : chosen, { server });
       return saved === undefined ? chosen : saved;
     },
-    unlessRefused(async () => (await fetchStorageSettings({ at })).keeps.find(({ key }) => key === keep.key)?.days),
+    unlessRefused(async () => (await fetchStorageSettings({ server })).keeps.find(({ key }) => key === keep.key)?.days),
   );
   const texts = own(retentionKeys, keep.key);
   const lastRun = lastRunText(t, keep.last_run);
@@ -129,8 +129,8 @@ function Jobs({ jobs }: Pick<StorageSettings, 'jobs'>) {
 /** How long the server keeps what its nightly clean-up removes. */
 function StorageRetention() {
   const t = useTexts(storageTexts);
-  const { current: at, storage } = useSettings();
-  const settings = useWithKeeps(at, storage.data);
+  const { current: server, storage } = useSettings();
+  const settings = useWithKeeps(server, storage.data);
   if (!settings) return null;
   return (
     <Section title={t('settings.storage')} hint={t('settings.storageHint')}>

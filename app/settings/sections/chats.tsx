@@ -11,12 +11,12 @@ const messagesTexts = ['settings.messages', 'settings.readOnOpenHint', 'settings
 /** Whether a chat counts as read on its network when it is opened, or only with a reply. */
 function Messages() {
   const t = useTexts(messagesTexts);
-  const { current: at, readReceipts } = useSettings();
+  const { current: server, readReceipts } = useSettings();
   const { value, change, error } = readReceipts;
   if (!value) return null;
   const choose = (on: boolean) => {
     const mode = on ? 'open' : 'reply';
-    change({ mode }, () => setReadReceiptDefault(mode, { at }));
+    change({ mode }, () => setReadReceiptDefault(mode, { server }));
   };
   return (
     <Section title={t('settings.messages')} hint={t('settings.readOnOpenHint')}>

@@ -67,9 +67,9 @@ const assistantConnectors: Assistant[] = [
 /** Hands an assistant the link through which it runs commands on the server. A secret link is copied, never shown. */
 function ConnectAssistant() {
   const t = useTexts(assistantTexts);
-  const { connector, at } = useSettings();
+  const { connector, chosen } = useSettings();
   // The link is the chosen server's, and so must the name be.
-  const pairing = usePairingWith(at);
+  const pairing = usePairingWith(chosen);
   const [copiedName, setCopiedName] = useSettings().copiedFor;
   const copiedFor = assistantConnectors.find(({ name }) => name === copiedName);
   if (!connector.data) return null;
@@ -121,13 +121,13 @@ const defaultAgentTexts = [
 function DefaultAgentPanel() {
   const t = useTexts(defaultAgentTexts);
   const { isLimited } = useRole();
-  const { current: at } = useSettings();
-  const settings = useLoad('agent', (signal) => fetchAgentSettings({ signal, at }));
-  const harnesses = useLoad('harnesses', (signal) => fetchHarnesses({ signal, at })).data?.agents;
+  const { current: server } = useSettings();
+  const settings = useLoad('agent', (signal) => fetchAgentSettings({ signal, server }));
+  const harnesses = useLoad('harnesses', (signal) => fetchHarnesses({ signal, server })).data?.agents;
   const agent = useSaved(
     settings.data?.effective ?? '',
-    async (id) => (await saveDefaultAgent(id, { at })).effective,
-    unlessRefused(async () => (await fetchAgentSettings({ at })).effective),
+    async (id) => (await saveDefaultAgent(id, { server })).effective,
+    unlessRefused(async () => (await fetchAgentSettings({ server })).effective),
   );
 
   const labelOf = (id: string) => {

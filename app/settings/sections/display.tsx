@@ -213,7 +213,7 @@ const feedbackTexts = ['settings.feedback', 'settings.feedbackNote', 'settings.f
 /** Whether the user's answers in What's new are passed on to the makers of the app. */
 function FeedbackSwitch() {
   const t = useTexts(feedbackTexts);
-  const { current: at, feedback } = useSettings();
+  const { current: server, feedback } = useSettings();
   const { value, change, error } = feedback;
   if (!value) return null;
   return (
@@ -223,7 +223,7 @@ function FeedbackSwitch() {
         checked={value.on && !value.env_off}
         disabled={value.env_off}
         error={error}
-        onChange={(on) => change({ ...value, on }, () => setFeedback(on, { at }))}
+        onChange={(on) => change({ ...value, on }, () => setFeedback(on, { server }))}
       />
     </Section>
   );

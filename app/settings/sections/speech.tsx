@@ -33,7 +33,7 @@ const speechDefaultTexts = [
 /** The speech priority of the threads that have none of their own. */
 function SpeechDefault() {
   const t = useTexts(speechDefaultTexts);
-  const { at, speechDefault } = useSettings();
+  const { chosen, speechDefault } = useSettings();
   const { value, change, error } = speechDefault;
   return (
     <Section title={t('settings.speechDefault')} hint={t('settings.speechDefaultServerWide')}>
@@ -42,7 +42,7 @@ function SpeechDefault() {
         label={t('settings.speechDefault')}
         value={value?.level}
         error={error}
-        onChange={(level) => change({ level, set: true }, () => saveSpeechDefault(level, { at }))}
+        onChange={(level) => change({ level, set: true }, () => saveSpeechDefault(level, { server: chosen }))}
         options={speechLevelMenu.map(({ level, label, note }, at) => ({
           value: level,
           label: `${at + 1}. ${t(label)}`,
@@ -62,7 +62,7 @@ const thinkingTexts = [
 /** Whether an agent's thinking is read aloud. */
 function Thinking() {
   const t = useTexts(thinkingTexts);
-  const { at, thinking } = useSettings();
+  const { chosen, thinking } = useSettings();
   const { value, change, error } = thinking;
   if (!value) return null;
   return (
@@ -71,7 +71,7 @@ function Thinking() {
         label={t('settings.thinkingSpeechDefault')}
         checked={value.enabled}
         error={error}
-        onChange={(on) => change({ ...value, enabled: on }, () => setThinkingDefault(on, { at }))}
+        onChange={(on) => change({ ...value, enabled: on }, () => setThinkingDefault(on, { server: chosen }))}
       />
     </Section>
   );

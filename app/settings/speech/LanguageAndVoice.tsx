@@ -29,7 +29,7 @@ export function LanguageSection() {
   const t = useTexts(languageTexts);
   const appLanguage = useLanguage();
   const advanced = useAdvancedMode();
-  const { at, server, language, voice } = useSettings();
+  const { chosen, server, language, voice } = useSettings();
   const severalServers = useServersInUse().length > 1;
   const { value: settings, change, error } = language;
   if (!settings) return null;
@@ -39,11 +39,13 @@ export function LanguageSection() {
   const isOwn = server !== null || normalizeLanguage(settings.language) === appLanguage;
 
   const choose = (code: string) => {
-    if (!isOwn && code === settings.language) return takeLanguageFrom(at, code);
+    if (!isOwn && code === settings.language) return takeLanguageFrom(chosen, code);
     const locale = localeFor(settings, code);
     const send = async () => {
-      const saved = await (locale ? setServerLocale(locale, { at }) : setServerLanguage(code, { at }));
-      if (!server) takeLanguageFrom(at, saved.language);
+      const saved = await (locale
+        ? setServerLocale(locale, { server: chosen })
+        : setServerLanguage(code, { server: chosen }));
+      if (!server) takeLanguageFrom(chosen, saved.language);
       return saved;
     };
     change({ ...settings, language: code, ...(locale && { locale }) }, send);
@@ -93,7 +95,7 @@ export function VoiceSection() {
   const t = useTexts(voiceTexts);
   const translate = useTranslate();
   const appLanguage = useLanguage();
-  const { current: at, voice, language, pairing } = useSettings();
+  const { current, voice, language, pairing } = useSettings();
   const { value: settings, change, error } = voice;
   if (!settings) return null;
 
@@ -103,7 +105,7 @@ export function VoiceSection() {
 
   const chooseVoiceMode = (mode: string) => {
     const { send, show } = voiceForMode(settings, mode, language.value);
-    change({ ...settings, mode, voice: show, missing: undefined }, () => setSpeechVoice(mode, send, at));
+    change({ ...settings, mode, voice: show, missing: undefined }, () => setSpeechVoice(mode, send, current));
   };
 
   return (

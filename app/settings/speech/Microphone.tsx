@@ -52,8 +52,8 @@ export const microphoneTexts = [
 /** Which service writes down dictation on the server, and its API key. The key is sent once and never comes back. */
 function SttPicker() {
   const t = useTexts(microphoneTexts);
-  const { current: at } = useSettings();
-  const load = useLoad('stt', () => fetchSttSettings(at));
+  const { current: server } = useSettings();
+  const load = useLoad('stt', () => fetchSttSettings(server));
   const action = useAction();
   const [picked, setPicked] = useState<string>();
   const [key, setKey] = useState('');
@@ -68,7 +68,7 @@ function SttPicker() {
 
   const save = () => {
     const job = async () => {
-      setData(await saveSttSettings(sendsKey ? { chosen, provider: chosen, key } : { chosen }, at));
+      setData(await saveSttSettings(sendsKey ? { chosen, provider: chosen, key } : { chosen }, server));
       setPicked(undefined);
       setKey('');
     };

@@ -111,10 +111,10 @@ export const whenBusyTexts = [
 
 function CatchUp() {
   const t = useTexts(whenBusyTexts);
-  const { current: at, catchUp: action } = useSettings();
+  const { current: server, catchUp: action } = useSettings();
   const catchUp = () => {
     action.setNote(t('settings.catchingUp'));
-    return startCatchup(at).then(
+    return startCatchup(server).then(
       ({ items }) => {
         if (items === undefined) return;
         action.setNote(items > 0 ? t('settings.caughtUp', { n: formatNumber(items) }) : t('settings.nothingWaiting'));

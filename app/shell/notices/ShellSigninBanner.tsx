@@ -37,7 +37,7 @@ function serversToAsk(): ServerInUse[] {
   return serversInUse().filter(({ base }) => bases.includes(base));
 }
 
-const { parts, read } = serverParts((at) => fetchShellSignins(undefined, at), undefined, serversToAsk);
+const { parts, read } = serverParts((server) => fetchShellSignins(undefined, server), undefined, serversToAsk);
 
 /** All pending sign-in requests. */
 const pending = derivedStore([parts], (): ListedSignin[] =>

@@ -109,7 +109,7 @@ function SignOutItems({ pairing: { key, device_id: id }, onSignedOut }: SignOutI
 interface ProfileMenuProps {
   anchor: RefObject<HTMLElement | null>;
   /** The server that the user is signed in to. */
-  at: string;
+  server: string;
   pairing: PairingEntry;
   /** The user's display name; empty if unknown. */
   name: string;
@@ -123,9 +123,9 @@ interface ProfileMenuProps {
 
 /** The menu of the signed-in user. */
 export function ProfileMenu(props: ProfileMenuProps) {
-  const { anchor, at, pairing, name, picture, editable, onEdit, onClose } = props;
+  const { anchor, server, pairing, name, picture, editable, onEdit, onClose } = props;
   const { account = '' } = pairing;
-  const offer = useSignInOffer(account ? '' : at);
+  const offer = useSignInOffer(account ? '' : server);
   const t = useTranslate();
   const navigate = useNavigate();
   const advanced = useAdvancedMode();

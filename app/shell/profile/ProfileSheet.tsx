@@ -44,17 +44,17 @@ function ProfileRows({ account, profile }: { account: Account; profile: AccountP
 
 interface ProfileSheetProps {
   /** The server that keeps the account. */
-  at: string;
+  server: string;
   pairing: PairingEntry;
   onClose: () => void;
   onChanged: () => void;
 }
 
 /** The sheet for viewing and editing the user's account on a server. */
-export function ProfileSheet({ at, pairing, onClose, onChanged }: ProfileSheetProps) {
+export function ProfileSheet({ server, pairing, onClose, onChanged }: ProfileSheetProps) {
   const t = useTranslate();
   const navigate = useNavigate();
-  const account = useAccount(at, onChanged);
+  const account = useAccount(server, onChanged);
   const { loaded, profile, note, error, signedOff } = account;
   const signInAgain = () => {
     onClose();

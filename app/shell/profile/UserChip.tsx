@@ -14,7 +14,7 @@ import './profile.css';
 const shownName = ({ username = '', account = '' }: { username?: string; account?: string }) =>
   username || account.replace(/@.*/s, '');
 
-const refresh = oncePerMinute((at) => refreshIdentity(at));
+const refresh = oncePerMinute((server) => refreshIdentity(server));
 
 /** Refreshes the user's identity from the chip's server, at most once a minute for the whole page. */
 function useIdentityRefresh(server: string, onRefreshed: () => void): void {
@@ -32,17 +32,17 @@ const LazyProfileMenu = lazyPart(async () => (await import('./ProfileMenu')).Pro
 const LazyProfileSheet = lazyPart(async () => (await import('./ProfileSheet')).ProfileSheet);
 
 interface ChipProps {
-  at: string;
+  server: string;
   pairing: PairingEntry;
   compact: boolean;
 }
 
-function Chip({ at, pairing, compact }: ChipProps) {
+function Chip({ server, pairing, compact }: ChipProps) {
   const t = useTranslate();
   const chip = useRef<HTMLButtonElement>(null);
   const [open, setOpen] = useState<'menu' | 'sheet'>();
   const [failedPicture, setFailedPicture] = useState('');
-  useIdentityRefresh(at, () => setFailedPicture(''));
+  useIdentityRefresh(server, () => setFailedPicture(''));
   useEffect(() => onServerBack(() => setFailedPicture('')), []);
 
   const { account, issuer } = pairing;
@@ -81,7 +81,7 @@ function Chip({ at, pairing, compact }: ChipProps) {
       {open === 'menu' && (
         <LazyProfileMenu
           anchor={chip}
-          at={at}
+          server={server}
           pairing={pairing}
           name={name}
           picture={picture}
@@ -91,7 +91,7 @@ function Chip({ at, pairing, compact }: ChipProps) {
         />
       )}
       {open === 'sheet' && (
-        <LazyProfileSheet at={at} pairing={pairing} onClose={close} onChanged={() => setFailedPicture('')} />
+        <LazyProfileSheet server={server} pairing={pairing} onClose={close} onChanged={() => setFailedPicture('')} />
       )}
     </>
   );
@@ -102,7 +102,7 @@ function Chip({ at, pairing, compact }: ChipProps) {
  * leaves out the name.
  */
 export function UserChip({ compact = false }: { compact?: boolean }) {
-  const at = usePageServer();
-  const pairing = usePairingWith(at);
-  return pairing && <Chip key={credentialKey(pairing)} at={at} pairing={pairing} compact={compact} />;
+  const server = usePageServer();
+  const pairing = usePairingWith(server);
+  return pairing && <Chip key={credentialKey(pairing)} server={server} pairing={pairing} compact={compact} />;
 }

@@ -6,11 +6,12 @@ import { derivedStore, useStore } from '~/lib/store';
 const inUse = derivedStore([pairingStore], pairingsInUse);
 
 /** This device's pairing with a server, for components: without the credential. */
-export const usePairingWith = (at: string) => useStore(inUse).find(({ server: { base } }) => isSameServer(base, at));
+export const usePairingWith = (server: string) =>
+  useStore(inUse).find(({ server: { base } }) => isSameServer(base, server));
 
 /** Names that pairing for `hasUnsent` and `signOutOf`; empty without one, so that they don't take the current one. */
-export function pairingKeyWith(at: string): string {
-  const pairing = pairingWith(at);
+export function pairingKeyWith(server: string): string {
+  const pairing = pairingWith(server);
   return pairing ? pairingKey(pairing) : '';
 }
 

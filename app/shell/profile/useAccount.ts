@@ -17,11 +17,11 @@ function typedIn(change: AccountChange): string | undefined {
 }
 
 /** Loads and edits the user's account on a server, and stores each response in the pairing with that server. */
-export function useAccount(at: string, onChanged: () => void) {
-  const [pairing] = useState(() => pairingWith(at));
+export function useAccount(server: string, onChanged: () => void) {
+  const [pairing] = useState(() => pairingWith(server));
   const action = useAction();
   const loaded = useLoad('account', async (signal) => {
-    const answer = await fetchMyAccount({ at, signal });
+    const answer = await fetchMyAccount({ server, signal });
     await keep(answer);
     return answer;
   });
@@ -35,7 +35,7 @@ export function useAccount(at: string, onChanged: () => void) {
   /** Sends a change. `onSaved` returns the note to show. */
   const save = (change: AccountChange, onSaved?: (profile: AccountProfile) => string) => {
     const send = async () => {
-      const answer = await saveMyAccount(change, { at });
+      const answer = await saveMyAccount(change, { server });
       await keep(answer);
       loaded.setData(answer);
       if (onSaved) action.setNote(onSaved(answer));

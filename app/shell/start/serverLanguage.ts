@@ -12,14 +12,14 @@ const source = storedStore('mivora.chat.languageFrom', v.string(), '', textCodec
 const sourceKey = () => source.get() || serverKeyAt(currentServerBase());
 
 /** Shows a server's language, once it is known, if the app has its own from there. */
-export function followLanguage(at: string, code: unknown): void {
-  if (code === undefined || serverKeyAt(at) !== sourceKey()) return;
-  takeLanguageFrom(at, code);
+export function followLanguage(server: string, code: unknown): void {
+  if (code === undefined || serverKeyAt(server) !== sourceKey()) return;
+  takeLanguageFrom(server, code);
 }
 
 /** The app follows this server from now on, since the user has chosen its language. */
-export function takeLanguageFrom(at: string, code: unknown): void {
-  source.set(serverKeyAt(at));
+export function takeLanguageFrom(server: string, code: unknown): void {
+  source.set(serverKeyAt(server));
   setLanguage(code);
 }
 
@@ -28,10 +28,10 @@ export async function syncLanguageFromServer(): Promise<void> {
   if (isDemoMode()) return;
   // Once that server has gone, the one that is left counts.
   if (source.get() && !pairingWith(addressOfKey(source.get()))) source.set('');
-  const at = addressOfKey(sourceKey());
-  if (!pairingWith(at)) return;
+  const server = addressOfKey(sourceKey());
+  if (!pairingWith(server)) return;
   const shown = currentLanguage();
-  const answer = await apiRequest('GET', '/settings/language', undefined, { at }).catch(() => undefined);
+  const answer = await apiRequest('GET', '/settings/language', undefined, { server }).catch(() => undefined);
   // The user may have chosen another language or server meanwhile. One that names no language speaks English.
-  if (answer && shown === currentLanguage()) followLanguage(at, answer.language ?? 'en');
+  if (answer && shown === currentLanguage()) followLanguage(server, answer.language ?? 'en');
 }

@@ -33,10 +33,10 @@ export const canRecord = () =>
   typeof MediaRecorder !== 'undefined' && typeof navigator.mediaDevices?.getUserMedia === 'function';
 
 /** A browser without a recogniser can still dictate, unless the server says that it writes nothing down. */
-async function canDictate(at: string): Promise<boolean> {
+async function canDictate(base: string): Promise<boolean> {
   if (await canListen()) return true;
   if (isNative() || !canRecord()) return false;
-  const server = await serverDictation(at).catch(() => undefined);
+  const server = await serverDictation(base).catch(() => undefined);
   return !server || server.dictate || server.provider !== '';
 }
 

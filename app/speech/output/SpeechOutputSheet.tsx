@@ -77,16 +77,16 @@ interface SpeechOutputSheetProps {
 export function SpeechOutputSheet({ server, onClose, onChanged }: SpeechOutputSheetProps) {
   const t = useTranslate();
   const page = usePageServer();
-  const [at] = useState(server ?? page);
-  const outputs = useLoad('speech', (signal) => fetchAudioTargets({ at, signal }));
+  const [base] = useState(server ?? page);
+  const outputs = useLoad('speech', (signal) => fetchAudioTargets({ server: base, signal }));
   const change = useAction();
   const demo = useDemoMode();
-  const channel = useWithChosenOutputs(at, outputs.data)?.channels.speech;
+  const channel = useWithChosenOutputs(base, outputs.data)?.channels.speech;
   const chosen = channel && chosenOutput(channel);
 
   const choose = (name: string | null) => {
     const send = async () => {
-      const answer = await setAudioTarget('speech', name, at);
+      const answer = await setAudioTarget('speech', name, base);
       const options = answer.options.length > 0 ? answer.options : (channel?.options ?? []);
       outputs.setData(({ channels }) => ({ channels: { ...channels, speech: { ...answer, options } } }));
       const output = chosenOutput(answer);

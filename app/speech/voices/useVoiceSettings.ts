@@ -16,16 +16,16 @@ interface Choice {
 }
 
 /** A server's voices and reply language, and the three changes to them: the voice, the accents, a download. */
-export function useVoiceSettings(at: string) {
-  const voices = useLoad('voices', (signal) => fetchVoiceSettings({ at, signal }));
-  const languages = useLoad('language', (signal) => fetchLanguageSettings({ at, signal }));
+export function useVoiceSettings(server: string) {
+  const voices = useLoad('voices', (signal) => fetchVoiceSettings({ server, signal }));
+  const languages = useLoad('language', (signal) => fetchLanguageSettings({ server, signal }));
   const [askedDownloads, setAskedDownloads] = useState<readonly string[]>([]);
   const asking = useAction();
   const [lastChange, setLastChange] = useState<'voice' | 'accents' | 'download'>('voice');
 
   // Kept apart from the list, so that a poll during a download cannot undo a choice that is being saved.
   const choice = useSaved<Choice | undefined>(undefined, async (wanted) => {
-    const answer = wanted && (await setSpeechVoice(wanted.mode, wanted.voice, at));
+    const answer = wanted && (await setSpeechVoice(wanted.mode, wanted.voice, server));
     if (answer) voices.setData(answer);
     return answer;
   });
@@ -36,7 +36,7 @@ export function useVoiceSettings(at: string) {
   const isAwaited = ({ name, installed }: Voice) => !installed && askedDownloads.includes(name);
   const downloading = isAt('downloading') || (!isAt('failed') && voices.data?.voices.some(isAwaited) === true);
   const refresh = async (signal: AbortSignal) => {
-    const answer = await fetchVoiceSettings({ at, signal });
+    const answer = await fetchVoiceSettings({ server, signal });
     if (!signal.aborted) voices.setData(answer);
   };
   const { restart } = usePoller(refresh, () => voiceDownloadPollMs, { enabled: downloading });
@@ -67,7 +67,7 @@ export function useVoiceSettings(at: string) {
     tickAccent(code: string, on: boolean) {
       setLastChange('accents');
       language.set((now) => now && withAccent(now, code, on), {
-        send: () => tickAccent(code, on, { at }),
+        send: () => tickAccent(code, on, { server }),
         field: code,
       });
     },
@@ -76,7 +76,7 @@ export function useVoiceSettings(at: string) {
       void asking.run('download', async () => {
         setAskedDownloads((asked) => [...asked, name]);
         restart();
-        const answer = await downloadVoice(name, at).catch((error) => {
+        const answer = await downloadVoice(name, server).catch((error) => {
           setAskedDownloads((asked) => asked.filter((each) => each !== name));
           throw error;
         });

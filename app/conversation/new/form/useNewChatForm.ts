@@ -16,11 +16,11 @@ import { placeLabel, placesWith, resolvePlace } from './place';
 import { isPrivateMode, refusedChoices } from './scopes';
 
 /** The models of an agent's login. Each answer is kept while the screen is open. */
-function useAgentChoices(agent: string, profile: string, at: string): NewSessionSettings | undefined {
+function useAgentChoices(agent: string, profile: string, server: string): NewSessionSettings | undefined {
   const [known, setKnown] = useState<ReadonlyMap<string, NewSessionSettings>>(new Map());
   const key = loginKey(agent, profile);
   useLoad(known.has(key) ? null : key, async (signal) => {
-    const settings = await fetchNewSessionSettings({ signal, at }, agent, profile);
+    const settings = await fetchNewSessionSettings({ signal, server }, agent, profile);
     setKnown((all) => new Map(all).set(key, settings));
   });
   return known.get(key);
@@ -36,15 +36,17 @@ interface FormInput {
 /** The choices for a new chat, what the server offers for them, and what they come to. Offers that fail stay hidden. */
 export function useNewChatForm({ choices, list, showStatus }: FormInput) {
   const t = useTranslate();
-  const { form, server: at, linkedFolder, about } = choices;
+  const { form, server, linkedFolder, about } = choices;
   const change = (part: Partial<NewChatForm>) => changeChoices((now) => ({ form: { ...now.form, ...part } }));
 
-  const serverDecides = useFeature('default_agent', at);
-  const harnesses = useLoad('harnesses', (signal) => fetchHarnesses({ signal, at })).data?.agents ?? [];
-  const offers = useLoad('presets', (signal) => fetchPresets({ signal, at })).data;
-  const setting = useLoad(serverDecides ? 'default agent' : null, (signal) => fetchAgentSettings({ signal, at })).data;
+  const serverDecides = useFeature('default_agent', server);
+  const harnesses = useLoad('harnesses', (signal) => fetchHarnesses({ signal, server })).data?.agents ?? [];
+  const offers = useLoad('presets', (signal) => fetchPresets({ signal, server })).data;
+  const setting = useLoad(serverDecides ? 'default agent' : null, (signal) =>
+    fetchAgentSettings({ signal, server }),
+  ).data;
 
-  const ownPlaces = list.places.filter((place) => !place.server || isSameServer(place.server.base, at));
+  const ownPlaces = list.places.filter((place) => !place.server || isSameServer(place.server.base, server));
   // Of a server that names no places, the list may know nothing yet.
   const arePlacesKnown = ownPlaces.length > 0 && !list.loading && !list.stale && !list.error;
   const places = placesWith(ownPlaces, linkedFolder);
@@ -55,7 +57,7 @@ export function useNewChatForm({ choices, list, showStatus }: FormInput) {
     profile,
     entry: harness,
   } = resolveAgent(form, place.agentFolder, { harnesses, serverDecides, setting });
-  const agentChoices = useAgentChoices(agent, profile, at);
+  const agentChoices = useAgentChoices(agent, profile, server);
   const model = resolveModel(form, agent, profile, agentChoices);
 
   const refused = refusedChoices(form, offers?.scope ?? {}, agent);
@@ -74,7 +76,7 @@ export function useNewChatForm({ choices, list, showStatus }: FormInput) {
     change,
     harnesses,
     offers,
-    offersQuick: useFeature('quick', at),
+    offersQuick: useFeature('quick', server),
     places,
     place,
     where: placeLabel(t, place),

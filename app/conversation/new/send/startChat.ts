@@ -98,7 +98,7 @@ async function textPerson(text: string, { choices, way }: NewChatRequest, { show
   const prepare = async () => {
     const { session, title } = way.room
       ? { session: way.room, title: '' }
-      : await startTextChat(person.id, way.service, way.address, { at: server });
+      : await startTextChat(person.id, way.service, way.address, { server });
     if (!isBridgedSession(session)) rememberThreadServer(session, server);
     return { session, title, message: await carryFilesToThread(text, session, showStatus) };
   };

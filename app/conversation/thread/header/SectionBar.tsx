@@ -117,7 +117,7 @@ function ThreadPath() {
   const { project, cwd } = useThreadPage();
   const server = usePageServer();
   const canBrowse = useFeature('files_browse') && hasScreen('/files-view') && cwd !== '';
-  const folder = useLoad(canBrowse ? cwd : null, (signal) => fetchFolder({ dir: cwd }, { signal, at: server })).data;
+  const folder = useLoad(canBrowse ? cwd : null, (signal) => fetchFolder({ dir: cwd }, { signal, server })).data;
   const browse = folder && {
     crumbs: folder.crumbs.map(({ path }) => path),
     open: (dir: string) => void navigate(filesViewLink(dir)),

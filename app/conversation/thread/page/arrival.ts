@@ -113,13 +113,13 @@ interface ThreadPlace {
 
 /** A thread's folder, and the addresses that depend on it. */
 export function useThreadLinks({ session, row, project, liveCwd, startedIn }: ThreadPlace) {
-  const at = usePageServer();
+  const server = usePageServer();
   const known = useStore(targetsStore, (targets) => targets?.places);
   useEffect(() => {
     if (startedIn) cwdBySession.set(session, startedIn);
   }, [session, startedIn]);
 
-  const places = known?.filter((place) => !place.server || isSameServer(place.server.base, at));
+  const places = known?.filter((place) => !place.server || isSameServer(place.server.base, server));
   const place = places?.find(({ name }) => name === project) ?? places?.find(({ path }) => path === row?.cwd);
   const folder = place?.path || startedIn || cwdBySession.get(session);
   const cwd = liveCwd || row?.cwd || folder || '';

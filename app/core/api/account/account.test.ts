@@ -52,5 +52,5 @@ test('a change of the account that is only acknowledged doesn’t empty it', asy
   const profile = { username: 'ada', email: 'ada@desk.test' };
   await startCore(pairedWithBoth(), ({ method }) => (method === 'POST' ? {} : profile));
   const { saveMyAccount } = await import('./account');
-  expect(await saveMyAccount({ action: 'username', username: 'ada' }, { at: home })).toMatchObject(profile);
+  expect(await saveMyAccount({ action: 'username', username: 'ada' }, { server: home })).toMatchObject(profile);
 });

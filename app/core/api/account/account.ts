@@ -12,10 +12,10 @@ const me = v.object({ ...texts('username', 'account', 'picture', 'issuer', 'role
 export type Me = v.InferOutput<typeof me>;
 
 /** The user's identity on a server. Null if this device's pairing with it has ended during the request. */
-export async function fetchMe(at: string, signal?: AbortSignal): Promise<Me | null> {
-  const [asked, typed] = [pairingWith(at), storedServerBase()];
-  const answer = await get('/me', me, { at, signal });
-  if (asked && pairingWith(at)?.token !== asked.token) return null;
+export async function fetchMe(server: string, signal?: AbortSignal): Promise<Me | null> {
+  const [asked, typed] = [pairingWith(server), storedServerBase()];
+  const answer = await get('/me', me, { server, signal });
+  if (asked && pairingWith(server)?.token !== asked.token) return null;
   if (asked) {
     await noteServerInfo(asked, answer);
     await noteAccepted(asked, typed);
@@ -26,9 +26,9 @@ export async function fetchMe(at: string, signal?: AbortSignal): Promise<Me | nu
 const httpsOnly = (address: string) => (address.startsWith('https://') ? address : undefined);
 
 /** Reads who the user is on a server, and stores it with the pairing. What the server leaves out is cleared. */
-export async function refreshIdentity(at: string, signal?: AbortSignal): Promise<void> {
-  const answer = await fetchMe(at, signal);
-  const pairing = pairingWith(at);
+export async function refreshIdentity(server: string, signal?: AbortSignal): Promise<void> {
+  const answer = await fetchMe(server, signal);
+  const pairing = pairingWith(server);
   if (!answer || !pairing) return;
   await patchPairing(pairing, {
     account: answer.account || undefined,
@@ -46,7 +46,7 @@ export async function refreshServerInfo(base: string): Promise<void> {
   askedServers.add(base);
   const asked = pairingWith(base);
   try {
-    const answer = await get('/me', aboutServer, { at: base, priority: 'low' });
+    const answer = await get('/me', aboutServer, { server: base, priority: 'low' });
     if (asked) await noteServerInfo(asked, answer);
   } catch {
     // Keep the stored info; the next app start tries again.
@@ -70,7 +70,7 @@ const myServersLimitMs = 10_000;
 export async function fetchMyServers(signal?: AbortSignal): Promise<AccountServer[]> {
   const schema = v.object({ servers: list(accountServer) });
   const answers = serversInUse().map(({ base }) =>
-    get('/me/servers', schema, { signal, at: base, limitMs: myServersLimitMs }).catch(() => undefined),
+    get('/me/servers', schema, { signal, server: base, limitMs: myServersLimitMs }).catch(() => undefined),
   );
   for (const answer of answers) {
     const found = await answer;

@@ -6,15 +6,16 @@ import { flags, maybe, text, texts, unlessFalse } from '~/lib/data/fields';
 /** Accounts of other services that the server uses for the user. */
 const signInPage = v.object({ url: text });
 
-export const startSpotifyLogin = (at: string) => post('/accounts/spotify/start', {}, signInPage, { ...slow, at });
-export const signOutSpotify = (at: string) => post('/accounts/spotify/signout', {}, rawAnswer, { at });
+export const startSpotifyLogin = (server: string) =>
+  post('/accounts/spotify/start', {}, signInPage, { ...slow, server });
+export const signOutSpotify = (server: string) => post('/accounts/spotify/signout', {}, rawAnswer, { server });
 
 /** Starts the sign-in for the server as a speaker. It ends at a URL that the user pastes back. */
-export const startSpeakerLogin = (at: string) =>
-  post('/accounts/spotify-speaker/start', {}, signInPage, { ...slow, at });
-export const finishSpeakerLogin = (address: string, at: string) =>
-  post('/accounts/spotify-speaker/finish', { address }, rawAnswer, { ...slow, at });
-export const signOutSpeaker = (at: string) => post('/accounts/spotify-speaker/signout', {}, rawAnswer, { at });
+export const startSpeakerLogin = (server: string) =>
+  post('/accounts/spotify-speaker/start', {}, signInPage, { ...slow, server });
+export const finishSpeakerLogin = (address: string, server: string) =>
+  post('/accounts/spotify-speaker/finish', { address }, rawAnswer, { ...slow, server });
+export const signOutSpeaker = (server: string) => post('/accounts/spotify-speaker/signout', {}, rawAnswer, { server });
 
 /** Seconds until the next poll, if the server specifies it. */
 const interval = maybe(v.number());

@@ -20,13 +20,13 @@ const askAgainMs = 10_000;
 const lastRoles = byServer<string | undefined>(mergedStore({}), undefined);
 
 /** Resolves to whether the server has answered, be it with a refusal. A failure keeps the role that is known. */
-async function readRole(at: string, signal: AbortSignal): Promise<boolean> {
+async function readRole(server: string, signal: AbortSignal): Promise<boolean> {
   try {
-    const me = await fetchMe(at, signal);
-    if (me) lastRoles.set(at, me.role || 'admin');
+    const me = await fetchMe(server, signal);
+    if (me) lastRoles.set(server, me.role || 'admin');
     return me !== null;
   } catch (error) {
-    if (!signal.aborted) lastRoles.set(at, (known) => known ?? 'unknown');
+    if (!signal.aborted) lastRoles.set(server, (known) => known ?? 'unknown');
     return !hasNoAnswer({ error });
   }
 }
@@ -37,12 +37,12 @@ async function readRole(at: string, signal: AbortSignal): Promise<boolean> {
  */
 export function useRole(named?: string): AccountRole {
   const page = usePageServer();
-  const at = named ?? page;
-  const key = serverKeyAt(at);
-  const role = lastRoles.useValue(at);
+  const server = named ?? page;
+  const key = serverKeyAt(server);
+  const role = lastRoles.useValue(server);
   const [answeredFor, setAnsweredFor] = useState<string>();
   const read = async (signal: AbortSignal) => {
-    if ((await readRole(at, signal)) && !signal.aborted) setAnsweredFor(key);
+    if ((await readRole(server, signal)) && !signal.aborted) setAnsweredFor(key);
   };
   useVisiblePoller(read, () => askAgainMs, role === undefined || answeredFor !== key, [key]);
 

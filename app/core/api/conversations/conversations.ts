@@ -51,12 +51,12 @@ export interface ReplyOptions {
   /** Jump the queue of chats waiting for a free session. */
   priority?: boolean;
   /** The only server to send to. */
-  at?: string;
+  server?: string;
 }
 
 /** Sends a message into a conversation. */
 export function sendReply(session: string, text: string, options: ReplyOptions = {}): Promise<ReplyAnswer> {
-  const { replyTo, keepReading, spoken, fromChip, priority, at } = options;
+  const { replyTo, keepReading, spoken, fromChip, priority, server } = options;
   const quote = quoted(replyTo?.text);
   const body = {
     session,
@@ -66,12 +66,12 @@ export function sendReply(session: string, text: string, options: ReplyOptions =
     reply_to: replyTo?.id,
     quote,
     quote_part: (quote && replyTo?.part) || undefined,
-    refs: refsInText(text, at ?? serverOf(session)),
+    refs: refsInText(text, server ?? serverOf(session)),
     keep_reading: keepReading || undefined,
     voice: spoken || undefined,
   };
   // The server may have to start the agent first, or to hand files to a chat network.
-  return post('/reply', body, replyAnswer, { ...slow, ...toServer(at) });
+  return post('/reply', body, replyAnswer, { ...slow, ...toServer(server) });
 }
 
 const askAnswer = v.object({
@@ -93,7 +93,7 @@ export function askNewChat(text: string, options: NewChatOptions & { server: str
     ...filled(others),
     ...project,
   };
-  return post('/ask', body, askAnswer, { ...slow, at: server });
+  return post('/ask', body, askAnswer, { ...slow, server });
 }
 
 export interface AnswerBody {
@@ -117,20 +117,20 @@ type AnswerOutcome =
 const askingSessions = v.object({ sessions: list(v.object(texts('session', 'state'))) });
 
 /** Whether an agent still waits for an answer. One that its server doesn't list may have lost the question. */
-async function stillAsks(session: string, at: string): Promise<boolean> {
-  const { sessions } = await get('/sessions/state', askingSessions, { at });
+async function stillAsks(session: string, server: string): Promise<boolean> {
+  const { sessions } = await get('/sessions/state', askingSessions, { server });
   const state = sessions.find((one) => one.session === session)?.state;
   if (!state) throw new Error('not listed');
   return state === 'approval';
 }
 
 /** Answers what an agent of a server asks. Never rejects. */
-export async function sendSessionAnswer(body: AnswerBody, at: string): Promise<AnswerOutcome> {
-  const send = () => post('/session/answer', body, rawAnswer, { at });
+export async function sendSessionAnswer(body: AnswerBody, server: string): Promise<AnswerOutcome> {
+  const send = () => post('/session/answer', body, rawAnswer, { server });
   // The user's own words must not get lost, even if somebody else has answered at the same moment.
   const hasWords = body.message || body.answers?.some(({ other_text }) => other_text);
   try {
-    const answer = await (hasWords ? send() : sendAnswer(send, () => stillAsks(body.session, at)));
+    const answer = await (hasWords ? send() : sendAnswer(send, () => stillAsks(body.session, server)));
     return { ok: true, res: { approval: readApproval(answer?.approval) } };
   } catch (failure) {
     const error = errorText(failure);
@@ -192,8 +192,8 @@ export const fetchRunSlots = (signal?: AbortSignal, server?: string | null) =>
   get('/sessions/slots', slots, { signal, ...toServer(server) });
 
 /** Retracts a sent message. `why` explains a refusal; `interrupted` means the agent was stopped for it. */
-export const retractMessage = (body: { session: string; id?: string; text: string }, at?: string) =>
-  post('/session/retract', body, v.object({ why: text, interrupted: flag }), toServer(at));
+export const retractMessage = (body: { session: string; id?: string; text: string }, server?: string) =>
+  post('/session/retract', body, v.object({ why: text, interrupted: flag }), toServer(server));
 
 export interface BranchBody {
   session: string;
@@ -249,8 +249,8 @@ export const autoRenameSession = (session: string) => post('/rename', { session,
 
 export const editMessage = (body: { session: string; id: string; text: string }) =>
   post('/session/edit', body, rawAnswer, slow);
-export const unsendMessage = (body: { session: string; id: string }, at?: string) =>
-  post('/session/unsend', body, rawAnswer, { ...slow, ...toServer(at) });
+export const unsendMessage = (body: { session: string; id: string }, server?: string) =>
+  post('/session/unsend', body, rawAnswer, { ...slow, ...toServer(server) });
 
 const reactedLength = 200;
 

@@ -17,7 +17,8 @@ const replyPattern = v.object({
 /** A named transformation of a text, which the server runs with a model. */
 export type ReplyPattern = v.InferOutput<typeof replyPattern>;
 
-export const fetchPatterns = (at: string) => get('/patterns', v.object({ patterns: list(replyPattern) }), { at });
+export const fetchPatterns = (server: string) =>
+  get('/patterns', v.object({ patterns: list(replyPattern) }), { server });
 
 interface PatternRequest {
   session?: string;

@@ -151,7 +151,7 @@ export const fetchTags = (session = '', signal?: AbortSignal) =>
 
 /** The chats that one server lists, with their tags. */
 export const fetchServerChats = async (server: string, older: boolean) =>
-  (await get(withQuery('/targets', { history: older && 'all' }), v.object({ sessions: sessionRows }), { at: server }))
+  (await get(withQuery('/targets', { history: older && 'all' }), v.object({ sessions: sessionRows }), { server }))
     .sessions;
 
 /** The tags of a person, which all chats with them carry. */

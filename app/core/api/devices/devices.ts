@@ -105,7 +105,7 @@ export const fetchDeviceRules = (options?: CallOptions) => {
 /** Reports that this device shows a black screen while speaking. Older servers respond with 404. */
 export const reportBlackScreen = (on: boolean, device: string, session = '', reach?: string) =>
   post('/device/black', { on, device, session: session || undefined, reach }, rawAnswer, {
-    at: currentServerBase(),
+    server: currentServerBase(),
     keepalive: true,
     priority: 'low',
   });
@@ -122,11 +122,12 @@ export interface BuildReport {
 }
 
 export const sendBuildReport = (report: BuildReport) =>
-  post('/device/app', report, rawAnswer, { at: currentServerBase() });
+  post('/device/app', report, rawAnswer, { server: currentServerBase() });
 
 /** Whether other audio on this phone must pause, and whether to poll again soon. */
 export const fetchScreenState = (signal?: AbortSignal) =>
   get('/screen/now', v.object(flags('on', 'pause')), { signal, priority: 'low' });
 
 /** Has a server tell its time, which the request layer takes from the answer. */
-export const askServerTime = (at: string, signal?: AbortSignal) => get('/dashboard', v.object({}), { at, signal });
+export const askServerTime = (server: string, signal?: AbortSignal) =>
+  get('/dashboard', v.object({}), { server, signal });

@@ -19,15 +19,15 @@ export const fetchShellSignins = async (signal?: AbortSignal, server?: string | 
 };
 
 /** Two servers may give their requests the same ids. */
-export const signinKey = (at: string, id: Id) => `${serverKeyAt(at)}|${id}`;
+export const signinKey = (server: string, id: Id) => `${serverKeyAt(server)}|${id}`;
 
 /** The keys of the requests that were answered on this device. Their server may go on listing them. */
 export const answeredSignins = createStore<readonly string[]>([]);
 
-export async function answerShellSignin(id: Id, approve: boolean, at: string): Promise<void> {
+export async function answerShellSignin(id: Id, approve: boolean, server: string): Promise<void> {
   await sendAnswer(
-    () => post('/shell/signin', { id, approve }, rawAnswer, { at }),
-    async () => (await fetchShellSignins(undefined, at)).some((signin) => signin.id === id),
+    () => post('/shell/signin', { id, approve }, rawAnswer, { server }),
+    async () => (await fetchShellSignins(undefined, server)).some((signin) => signin.id === id),
   );
-  answeredSignins.set((keys) => [...keys, signinKey(at, id)]);
+  answeredSignins.set((keys) => [...keys, signinKey(server, id)]);
 }

@@ -56,9 +56,9 @@ async function ask<T>(
   path: string,
   answer: v.GenericSchema<unknown, T>,
   init: RequestInit,
-  at: string | null = null,
+  server: string | null = null,
 ): Promise<T> {
-  const response = await routedFetch(path, { cache: 'no-store', ...init }, at);
+  const response = await routedFetch(path, { cache: 'no-store', ...init }, server);
   const read = await readAnswer(response, init.signal ?? undefined, isChange(init));
   if (!response.ok || read.ok === false) throw refusal(response, read);
   return v.parse(answer, read);
@@ -66,9 +66,9 @@ async function ask<T>(
 
 const off = jsonPost({ on: false });
 
-export const fetchFollowState = (signal?: AbortSignal, at?: string) =>
-  ask('/device/follow', followState, { signal }, at);
-export const stopFollowing = (at?: string) => ask('/device/follow', followState, off, at);
+export const fetchFollowState = (signal?: AbortSignal, server?: string) =>
+  ask('/device/follow', followState, { signal }, server);
+export const stopFollowing = (server?: string) => ask('/device/follow', followState, off, server);
 export const leaveStage = () => ask('/device/stage', rawAnswer, off);
 
 /** A device's location in the app, as reported to its followers. */

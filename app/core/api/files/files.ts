@@ -30,16 +30,16 @@ export const fetchServerFile = (path: string, signal?: AbortSignal) =>
 
 /** A temporary URL for a file on the current server. */
 export async function fetchServerFileLink(path: string): Promise<string> {
-  const at = currentServerBase();
-  const { url } = await post('/files/link', { path }, fileLink, { at });
-  return urlAt(url, knownMove(at) ?? at);
+  const server = currentServerBase();
+  const { url } = await post('/files/link', { path }, fileLink, { server });
+  return urlAt(url, knownMove(server) ?? server);
 }
 
 /** Asks the server to download a chat's file from its network before it is opened. */
 export const prepareRoomMedia = (path: string, signal?: AbortSignal, session = '') =>
   get(withQuery(path, { ready: 1 }), rawAnswer, {
     signal,
-    at: requestServer(path, { session }),
+    server: requestServer(path, { session }),
     limitMs: remoteFileLimitMs,
   });
 

@@ -17,7 +17,7 @@ const offer = v.object({
 
 // A chat that the phone bridges is not named: that would route the request to the phone, which has no image model.
 export const fetchPhotoEditPresets = (server: string, session?: string) =>
-  get(withQuery('/photo/edit/presets', { session: serverSession(session) }), offer, { at: server });
+  get(withQuery('/photo/edit/presets', { session: serverSession(session) }), offer, { server });
 
 /** Edits a picture. A failure's payload has `why`: "refused", "busy", "limit", "too_big" … */
 export async function editPhoto(

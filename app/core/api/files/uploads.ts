@@ -1,5 +1,5 @@
 import * as v from 'valibot';
-import { post, toServer, withQuery } from '~/core/api/call';
+import { post, withQuery } from '~/core/api/call';
 import { fileLink, readBlob, sendFile } from '~/core/api/raw';
 import { uploadSharedFile } from '~/core/native/files/shareIn';
 import { type AnsweredStatus, ApiError, awayOf, refusal } from '~/core/net/apiError';
@@ -89,12 +89,12 @@ async function requireAnswer(server: string): Promise<void> {
  * its handling of moved servers is repeated here.
  */
 async function sendFromPhone(file: PhoneFile, { base, findMoved }: Target): Promise<Uploaded> {
-  let at = base;
-  const send = () => uploadSharedFile(file.path, normalizeBase(at) + uploadPath(file.name), authHeadersFor(at));
+  let server = base;
+  const send = () => uploadSharedFile(file.path, normalizeBase(server) + uploadPath(file.name), authHeadersFor(server));
   const sendAgain = async () => {
-    const moved = await findMoved(at);
-    if (!moved) await requireAnswer(at);
-    at = moved ?? at;
+    const moved = await findMoved(server);
+    if (!moved) await requireAnswer(server);
+    server = moved ?? server;
     return send();
   };
 
@@ -102,10 +102,10 @@ async function sendFromPhone(file: PhoneFile, { base, findMoved }: Target): Prom
   const answer = await send()
     .then((first) => (retryStatuses.includes(first.status) ? sendAgain() : first), sendAgain)
     .catch((error) => {
-      throw unreached(error, at);
+      throw unreached(error, server);
     });
   const stored = requireUploaded(answer, parseAnswer(answer.status < 400, answer.body));
-  rememberUpload(stored.path, at);
+  rememberUpload(stored.path, server);
   return stored;
 }
 
@@ -115,7 +115,7 @@ export const uploadPhoneFile = (file: PhoneFile, server: string | null = null): 
 
 /** Reads an attached file back, from the server that it was sent to. */
 export async function fetchUpload(path: string, signal?: AbortSignal, server?: string | null): Promise<Blob> {
-  if (!isPhoneFileRef(path)) return readBlob(withQuery('/upload', { path }), signal, toServer(server).at);
+  if (!isPhoneFileRef(path)) return readBlob(withQuery('/upload', { path }), signal, server || undefined);
   const file = await readPhoneFile(path);
   if (!file) throw new ApiError('not on the server', 404);
   return file;
@@ -123,8 +123,8 @@ export async function fetchUpload(path: string, signal?: AbortSignal, server?: s
 
 /** A temporary URL for an uploaded file. */
 export async function fetchUploadLink(path: string, server?: string | null): Promise<string> {
-  const at = server || currentServerBase();
-  const { url } = await post('/upload/link', { path }, fileLink, { at });
+  const base = server || currentServerBase();
+  const { url } = await post('/upload/link', { path }, fileLink, { server: base });
   // It may have moved while it was asked.
-  return urlAt(url, knownMove(at) ?? at);
+  return urlAt(url, knownMove(base) ?? base);
 }

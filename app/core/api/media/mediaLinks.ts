@@ -39,5 +39,5 @@ const preview = v.object({
 
 /** A link's preview. All cards for the same link share one request, and any server can answer that. */
 export const fetchLinkPreview = cachedByKey((url) =>
-  post('/link/preview', { url }, preview, { ...slow, at: currentServerBase() }),
+  post('/link/preview', { url }, preview, { ...slow, server: currentServerBase() }),
 ).get;

@@ -112,12 +112,12 @@ export const playOnSpotify = (uri: string, device?: Id) =>
 const songAnswer = v.object({ song: maybe(v.object({ when: text })) });
 
 /** Replays the song that accompanied a reply, on the server that spoke it: on another its id names a different one. */
-export const playSong = (reply: Id, session: string | undefined, at: string) =>
-  post('/music', { action: 'song', id: reply, session }, songAnswer, { at });
+export const playSong = (reply: Id, session: string | undefined, server: string) =>
+  post('/music', { action: 'song', id: reply, session }, songAnswer, { server });
 
 export const fetchSongVotes = (uri: string) =>
   get(withQuery('/music/voted', { uri }), v.object({ voted: maybe(songVotes) }));
 
 /** Starts a radio of songs like one that a reply brought, on the server that spoke it: no other one knows the key. */
-export const startRadioFromSong = (key: string, videoId: string, at: string) =>
-  post('/music/radio', { from_song: key, video_id: videoId }, rawAnswer, { ...slow, at });
+export const startRadioFromSong = (key: string, videoId: string, server: string) =>
+  post('/music/radio', { from_song: key, video_id: videoId }, rawAnswer, { ...slow, server });

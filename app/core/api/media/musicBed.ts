@@ -62,13 +62,14 @@ const path = '/speech/music-bed';
 
 const record = serverRecord(path, musicBed, ['settings', 'sources', 'choices']);
 
-export const fetchMusicBed = (at: string) => record.fetch({ at });
+export const fetchMusicBed = (server: string) => record.fetch({ server });
 
-export const setMusicBedChoice = (choice: string, at: string) => record.set({ choice }, { at });
-export const setMusicBedSource = (source: string, style: string, at: string) => record.set({ source, style }, { at });
+export const setMusicBedChoice = (choice: string, server: string) => record.set({ choice }, { server });
+export const setMusicBedSource = (source: string, style: string, server: string) =>
+  record.set({ source, style }, { server });
 
 /** A value of null goes back to the server's default. */
-export const saveMusicBedSettings = (values: Record<string, number | boolean | string | null>, at: string) =>
+export const saveMusicBedSettings = (values: Record<string, number | boolean | string | null>, server: string) =>
   record.change(
     { settings: values },
     (now, told, read) => {
@@ -80,7 +81,7 @@ export const saveMusicBedSettings = (values: Record<string, number | boolean | s
       };
       return { ...now, settings: now.settings.map((setting) => (setting.id in values ? change(setting) : setting)) };
     },
-    { at },
+    { server },
   );
 
 const songPath = '/speech/music-bed/song';
@@ -104,12 +105,12 @@ export interface SongEvent extends Song {
 /** The log's entry of the song, to which later events belong. */
 const logged = v.object({ log_id: maybe(id) });
 
-export const sendSongVerdict = (key: string, verdict: string, song: Song, at: string) =>
-  post(songPath, { key, verdict, ...song }, rawAnswer, { at });
+export const sendSongVerdict = (key: string, verdict: string, song: Song, server: string) =>
+  post(songPath, { key, verdict, ...song }, rawAnswer, { server });
 
-export const logSongEvent = (event: SongEvent, at: string) => post(songPath, event, logged, { at });
-export const logSongStarted = (key: string, song: Song, at: string) =>
-  logSongEvent({ key, event: 'started', ...song }, at);
+export const logSongEvent = (event: SongEvent, server: string) => post(songPath, event, logged, { server });
+export const logSongStarted = (key: string, song: Song, server: string) =>
+  logSongEvent({ key, event: 'started', ...song }, server);
 
 const reasons = v.object({
   /** `line`: the reply's own words that asked for music. `for`: "reply", "people", "question" or "alert". */
@@ -143,6 +144,6 @@ export async function fetchMusicLog(
   signal?: AbortSignal,
 ): Promise<MusicLogEntry[]> {
   const path = withQuery('/speech/music/log', { limit, kind });
-  const { items } = await get(path, v.object({ items: list(logEntry) }), { at: server, signal });
+  const { items } = await get(path, v.object({ items: list(logEntry) }), { server, signal });
   return items.map((item) => ({ ...item, server }));
 }

@@ -119,20 +119,20 @@ const last = byServer<{ state: MusicState; at: number } | undefined>(mergedStore
 const playerServer = () => serviceServer('/music');
 
 /** What the player has said, with what was changed here and it doesn't report yet. */
-function shown<S extends MusicState>(at: string, state: S): S {
-  last.set(at, { state, at: steadyNow() });
-  return { ...state, ...changes.over(at, state) };
+function shown<S extends MusicState>(server: string, state: S): S {
+  last.set(server, { state, at: steadyNow() });
+  return { ...state, ...changes.over(server, state) };
 }
 
 export async function readPlayer(fetch: () => Promise<MusicState>): Promise<MusicState> {
-  const at = playerServer();
-  return shown(at, await changes.read(at, fetch));
+  const server = playerServer();
+  return shown(server, await changes.read(server, fetch));
 }
 
 /** What is shown of the player by now. */
-function current(at: string): MusicState | undefined {
-  const known = last.get(at);
-  return known && changes.over(at, playedOn(known.state, steadyNow() - known.at));
+function current(server: string): MusicState | undefined {
+  const known = last.get(server);
+  return known && changes.over(server, playedOn(known.state, steadyNow() - known.at));
 }
 
 /** Sends an action to the player. Real ones often answer with the state before it. */
@@ -141,9 +141,9 @@ export async function changePlayer<A extends MusicState>(
   fields: Fields,
   send: () => Promise<A>,
 ): Promise<A> {
-  const at = playerServer();
-  const before = current(at);
-  return shown(at, await changes.make(at, before ? changeOf(action, fields, before) : (read) => read, send));
+  const server = playerServer();
+  const before = current(server);
+  return shown(server, await changes.make(server, before ? changeOf(action, fields, before) : (read) => read, send));
 }
 
 /** Shows which output was chosen until the player reports it. Where it plays by now, only the player knows. */

@@ -40,8 +40,8 @@ export const discoverPodcasts = async (
   const path = withQuery('/podcasts/discover', { list, page, ...filled({ q, genre }) });
   const read = () => get(path, browsePage, { ...slow, signal });
   if (page > 1) return read();
-  const at = serviceServer('/podcasts');
-  return listChanges.over(list, at, await listChanges.read(list, at, read));
+  const server = serviceServer('/podcasts');
+  return listChanges.over(list, server, await listChanges.read(list, server, read));
 };
 
 const showPage = v.object({
@@ -71,9 +71,13 @@ interface ShowOptions {
 export const fetchPodcastShow = async ({ itunes, feed = '', q, page = 1 }: ShowOptions, signal?: AbortSignal) => {
   const which = itunes ? { itunes } : { feed };
   const path = withQuery('/podcasts/show', { ...which, q: q || false, page: page > 1 && page });
-  const at = serviceServer('/podcasts');
+  const server = serviceServer('/podcasts');
   const name = String(itunes || feed);
-  return showChanges.over(name, at, await showChanges.read(name, at, () => get(path, showPage, { ...slow, signal })));
+  return showChanges.over(
+    name,
+    server,
+    await showChanges.read(name, server, () => get(path, showPage, { ...slow, signal })),
+  );
 };
 
 /** Plays an episode of a show. */
@@ -84,15 +88,15 @@ export const playEpisode = (feed: string, url: string) =>
 export async function followPodcast(followed: PodcastShow, following: boolean): Promise<void> {
   const { feed, title, author, art, itunes } = followed;
   const body = following ? { action: 'follow', feed, title, author, art, itunes } : { action: 'unfollow', feed };
-  const at = shownServer('/podcasts');
-  await post('/podcasts/show', body, rawAnswer, { ...slow, at });
-  listChanges.note('following', at, ({ items, ...page }) => {
+  const server = shownServer('/podcasts');
+  await post('/podcasts/show', body, rawAnswer, { ...slow, server });
+  listChanges.note('following', server, ({ items, ...page }) => {
     const others = items.filter((one) => one.feed !== feed);
     const isListed = others.length < items.length;
     return { ...page, items: following ? (isListed ? items : [{ ...followed, following }, ...items]) : others };
   });
   // Some lists know the show only by one of them.
   for (const name of [feed, String(itunes)]) {
-    showChanges.note(name, at, ({ show, ...page }) => ({ ...page, show: show && { ...show, following } }));
+    showChanges.note(name, server, ({ show, ...page }) => ({ ...page, show: show && { ...show, following } }));
   }
 }

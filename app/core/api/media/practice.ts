@@ -100,11 +100,11 @@ function missingIn({ items, feeds }: Entries, all: Entries): Entries {
 }
 
 /** Adds what a server makes of a link or a file; it may read a whole feed first. What that is, only its answer tells. */
-async function add(added: { url?: string; upload?: string; title?: string }, at = practiceServer()) {
-  const before = changes.now(at) ?? { items: [], feeds: [] };
-  const answer = await post(path, { action: 'add', ...added }, practiceCatalog, { ...slow, at });
+async function add(added: { url?: string; upload?: string; title?: string }, server = practiceServer()) {
+  const before = changes.now(server) ?? { items: [], feeds: [] };
+  const answer = await post(path, { action: 'add', ...added }, practiceCatalog, { ...slow, server });
   const found = missingIn(before, answer);
-  changes.note(at, (now) => {
+  changes.note(server, (now) => {
     const { items, feeds } = missingIn(now, found);
     return { ...now, items: [...now.items, ...items], feeds: [...now.feeds, ...feeds] };
   });
@@ -115,7 +115,7 @@ export const addPractice = (link: { url: string; title?: string }) => add(link);
 
 /** Removes a practice, or a feed by its URL. */
 export function removePractice(id: Id) {
-  const at = practiceServer();
+  const server = practiceServer();
   const without = (read: PracticeCatalog): PracticeCatalog => {
     const feed = read.feeds.find(({ url }) => url === id);
     const isGone = (item: PracticeItem) => (feed ? feedOf(read.feeds, item) === feed : item.id === id);
@@ -125,17 +125,17 @@ export function removePractice(id: Id) {
       items: read.items.filter((item) => !isGone(item)),
     };
   };
-  return changes.make(at, without, () => post(path, { action: 'remove', id }, practiceCatalog, { at }));
+  return changes.make(server, without, () => post(path, { action: 'remove', id }, practiceCatalog, { server }));
 }
 
 /** Moves a practice to another style; null goes back to the one that its title suggests, which only the server knows. */
 export async function setPracticeStyle(id: Id, chosen: string[] | null) {
-  const at = practiceServer();
-  const answer = await post(path, { action: 'style', id, path: chosen }, practiceCatalog, { at });
+  const server = practiceServer();
+  const answer = await post(path, { action: 'style', id, path: chosen }, practiceCatalog, { server });
   const changed = chosen
     ? { style: chosen.at(-1) ?? '', style_path: chosen, style_custom: true }
     : { ...answer.items.find((item) => item.id === id), style_custom: false };
-  changes.note(at, (now) => ({
+  changes.note(server, (now) => ({
     ...now,
     items: now.items.map((item) => (item.id === id ? { ...item, ...changed } : item)),
   }));
@@ -149,24 +149,24 @@ const videoAt = (server: string) =>
     v.transform((address) => urlAt(address, server && (knownMove(server) ?? server))),
   );
 
-export const watchPracticeItem = (id: Id, at = practiceServer()) => {
-  const watchable = v.object({ video: videoAt(at), youtube_id: text, start_s: number });
-  return post(path, { action: 'watch', id }, watchable, { ...slow, at });
+export const watchPracticeItem = (id: Id, server = practiceServer()) => {
+  const watchable = v.object({ video: videoAt(server), youtube_id: text, start_s: number });
+  return post(path, { action: 'watch', id }, watchable, { ...slow, server });
 };
 
 /** Asks a server to prepare an offline copy; `kept` is "ready" once `video` can be fetched. */
-export const keepPracticeItem = (id: Id, at: string) =>
-  post(path, { action: 'keep', id }, v.object({ kept: text, video: videoAt(at) }), { at });
+export const keepPracticeItem = (id: Id, server: string) =>
+  post(path, { action: 'keep', id }, v.object({ kept: text, video: videoAt(server) }), { server });
 
 export const startBreathing = (pattern: string, minutes: number) =>
   post(path, { action: 'breathe', pattern, minutes }, v.object({ title: text }), whereShown);
 
 /** Stops what plays after some minutes; 0 turns the timer off. */
 export async function setPracticeSleep(minutes: number): Promise<void> {
-  const at = practiceServer();
-  const answer = await post(path, { action: 'sleep', minutes }, v.object({ sleep: maybe(sleepTimer) }), { at });
+  const server = practiceServer();
+  const answer = await post(path, { action: 'sleep', minutes }, v.object({ sleep: maybe(sleepTimer) }), { server });
   const receivedAt = Date.now();
-  changes.note(at, ({ sleep, ...now }) => {
+  changes.note(server, ({ sleep, ...now }) => {
     const timer = minutes > 0 && sleep ? { left_s: minutes * 60, fade_s: sleep.fade_s } : undefined;
     return { ...now, sleep: answer.sleep ?? (sleep && { ...sleep, timer, receivedAt }) };
   });
@@ -197,11 +197,11 @@ export const fetchPracticeTeacher = (name: string, signal?: AbortSignal) =>
 
 /** Adds a video from this device to the practices, on the server that provides them. */
 export async function uploadPracticeVideo(file: File, onProgress: (sent: number) => void, signal?: AbortSignal) {
-  const at = serviceServer(path);
-  const { path: upload } = await uploadFile(file, at, { name: 'video', onProgress, signal }).catch((error) => {
-    throw statusOf(error) === 0 && at ? new ApiError(translate('media.practiceUploadUnreached'), 0) : error;
+  const server = serviceServer(path);
+  const { path: upload } = await uploadFile(file, server, { name: 'video', onProgress, signal }).catch((error) => {
+    throw statusOf(error) === 0 && server ? new ApiError(translate('media.practiceUploadUnreached'), 0) : error;
   });
   onProgress(1);
   const title = file.name.replace(/\.[^.]*$/, '') || undefined;
-  return add({ upload, title }, at);
+  return add({ upload, title }, server);
 }

@@ -186,9 +186,9 @@ async function change(
   send = save,
   options: ChangeOptions = whereShown,
 ): Promise<WatchSettings> {
-  const at = shownServer(path);
+  const server = shownServer(path);
   const answer = await send(path, body, watchSettings, options);
-  if (withChange) settingsChanges.note(at, withChange);
+  if (withChange) settingsChanges.note(server, withChange);
   return answer.open_in.length ? answer : fetchWatchSettings();
 }
 

@@ -31,7 +31,7 @@ interface DocNote {
 export const askAboutDoc = (
   path: string,
   { action = 'ask', text: ask = '', line, notes }: { action?: string; text?: string; line?: number; notes?: DocNote[] },
-  options: { at: string },
+  options: { server: string },
 ) => {
   const body = { path, action, text: ask, line, notes: notes?.map(({ line, text }) => ({ line, text })) };
   return post('/doc/ask', body, v.object({ session: text }), { ...slow, ...options });

@@ -150,7 +150,7 @@ export const runZettelAction = (path: string, action: string) =>
 /**
  * Asks an agent about a note. Until the session is known, the response names the terminal that received the question.
  */
-export const askAboutOrg = (path: string, at: number, text: string, options: { at: string }) =>
+export const askAboutOrg = (path: string, at: number, text: string, options: { server: string }) =>
   post('/org/ask', { path, at: at || undefined, text }, v.object(texts('session', 'pane')), { ...slow, ...options });
 
 const component = v.looseObject({ name: v.string(), ...texts('label', 'state'), optional: flag });
@@ -183,10 +183,10 @@ const listenState = v.object({
 export type OrgListenState = v.InferOutput<typeof listenState>;
 
 export const fetchOrgListen = (server: string, signal: AbortSignal) =>
-  get(path, listenState, { at: server, signal, limitMs: playerLimitMs });
+  get(path, listenState, { server, signal, limitMs: playerLimitMs });
 
 /** An acknowledgement of a change doesn't say what is being read. */
-const changeListen = (path: string, body: object, options: { at: string; limitMs?: number }) =>
+const changeListen = (path: string, body: object, options: { server: string; limitMs?: number }) =>
   recordAfter(
     post(path, body, listenState, options),
     ({ state }) => state !== 'idle',
@@ -195,15 +195,11 @@ const changeListen = (path: string, body: object, options: { at: string; limitMs
 
 /** Starts reading a note aloud: the whole file or one heading, from a given line. */
 export const listenOrgFile = (file: string, at: number, line: number | undefined, server: string) =>
-  changeListen(path, { path: file, at: at || undefined, line }, { at: server });
+  changeListen(path, { path: file, at: at || undefined, line }, { server });
 
 export const listenDoc = (doc: string, line: number | undefined, server: string) =>
-  changeListen(path, { doc, line }, { at: server });
+  changeListen(path, { doc, line }, { server });
 
 /** Controls the reading. For "seek" the value is an absolute second; for other actions it is relative. */
 export const controlOrgListen = (server: string, action: string, value?: number) =>
-  changeListen(
-    `${path}/ctl`,
-    { action, [action === 'seek' ? 'to' : 'by']: value },
-    { at: server, limitMs: playerLimitMs },
-  );
+  changeListen(`${path}/ctl`, { action, [action === 'seek' ? 'to' : 'by']: value }, { server, limitMs: playerLimitMs });

@@ -36,7 +36,7 @@ export type BridgeFlow = Bridge['flows'][number];
 /** 404: the server has none; 403: this device is not its owner's. */
 export const fetchBridges = (options?: CallOptions) => get('/bridges', v.object({ bridges: list(bridge) }), options);
 
-export const fetchBridgeImage = (path: string, signal: AbortSignal, at: string) => readBlob(path, signal, at);
+export const fetchBridgeImage = (path: string, signal: AbortSignal, server: string) => readBlob(path, signal, server);
 
 const inputField = v.object({
   id: idText,
@@ -81,21 +81,21 @@ const moved = v.object({ login: maybe(loginProcess) });
 /** The networks replace a code to scan every 20 s, so a lost poll must not hold up the next one for long. */
 const pollLimitMs = 8_000;
 
-/** The calls of one sign-in to a bridge of the server `at`. */
-export function bridgeLoginCalls(bridge: string, flow: Id, at: string) {
+/** The calls of one sign-in to a bridge of a server. */
+export function bridgeLoginCalls(bridge: string, flow: Id, server: string) {
   const fetch = (login: string) =>
-    get(encoded`/bridges/${bridge}/login/${login}`, running, { at, limitMs: pollLimitMs });
+    get(encoded`/bridges/${bridge}/login/${login}`, running, { server, limitMs: pollLimitMs });
   return {
-    start: () => post(encoded`/bridges/${bridge}/login`, { flow }, running, { ...slow, at }),
+    start: () => post(encoded`/bridges/${bridge}/login`, { flow }, running, { ...slow, server }),
     /** 404 once the server no longer knows it. */
     fetch,
     /** Answers a step. A 409 whose payload has `login` carries the step to show again. */
     submit: async (login: string, txnId: Id, values: Record<string, string>) => {
       const path = encoded`/bridges/${bridge}/login/${login}/step`;
-      const next = await post(path, { txn_id: txnId, values }, moved, { ...slow, at });
+      const next = await post(path, { txn_id: txnId, values }, moved, { ...slow, server });
       return next.login ? { login: next.login } : fetch(login);
     },
-    cancel: (login: string) => post(encoded`/bridges/${bridge}/login/${login}/cancel`, {}, rawAnswer, { at }),
+    cancel: (login: string) => post(encoded`/bridges/${bridge}/login/${login}/cancel`, {}, rawAnswer, { server }),
   };
 }
 
@@ -105,13 +105,13 @@ export const movedOnLogin = (error: unknown) =>
 
 const after = v.object({ bridge: maybe(bridge) });
 
-export const logoutBridge = (bridge: string, login: string, at: string) =>
-  post(encoded`/bridges/${bridge}/logout/${login}`, {}, after, { ...slow, at });
+export const logoutBridge = (bridge: string, login: string, server: string) =>
+  post(encoded`/bridges/${bridge}/logout/${login}`, {}, after, { ...slow, server });
 
-export const setupBridge = (bridge: string, values: Record<string, string>, at: string) =>
+export const setupBridge = (bridge: string, values: Record<string, string>, server: string) =>
   recordAfter(
-    post(encoded`/bridges/${bridge}/setup`, { values }, after, { ...slow, at }),
+    post(encoded`/bridges/${bridge}/setup`, { values }, after, { ...slow, server }),
     (answer) => answer.bridge,
-    async () => ({ bridge: (await fetchBridges({ at })).bridges.find(({ id }) => id === bridge) }),
+    async () => ({ bridge: (await fetchBridges({ server })).bridges.find(({ id }) => id === bridge) }),
     ({ bridge }) => ({ bridge: bridge && { ...bridge, setup: bridge.setup && { ...bridge.setup, needed: false } } }),
   );

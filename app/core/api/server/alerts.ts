@@ -3,10 +3,10 @@ import { get, post, rawAnswer, slow, toServer, withQuery } from '~/core/api/call
 import { type Id, id, list, maybe, texts } from '~/lib/data/fields';
 
 /** Acknowledges an alert on the server that raised it. */
-export const ackAlert = (id: Id, at: string) => post('/alerts/ack', { id }, rawAnswer, { at });
+export const ackAlert = (id: Id, server: string) => post('/alerts/ack', { id }, rawAnswer, { server });
 
-export const runAlertAction = (id: Id, action: Id, at: string) =>
-  post('/alerts/action', { id, action }, v.object(texts('message', 'note')), { ...slow, at });
+export const runAlertAction = (id: Id, action: Id, server: string) =>
+  post('/alerts/action', { id, action }, v.object(texts('message', 'note')), { ...slow, server });
 
 const digest = v.looseObject({ id });
 

@@ -22,5 +22,5 @@ const news = v.object({
 export const fetchNews = (options?: CallOptions) => get('/news', news, options);
 
 /** Asks the server to open a conversation with the release notes. */
-export const openNewsThread = (entries: readonly NewsEntry[], intro: boolean, at: string) =>
-  post('/news', { entries, intro }, v.object(texts('session', 'title')), { at });
+export const openNewsThread = (entries: readonly NewsEntry[], intro: boolean, server: string) =>
+  post('/news', { entries, intro }, v.object(texts('session', 'title')), { server });

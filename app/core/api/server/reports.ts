@@ -12,4 +12,4 @@ export const reportTidySent = (session: string, intent: string) => post('/voice/
 
 /** Reports how the stories tray was laid out on the phone. */
 export const reportStoriesTray = (report: Record<string, unknown>) =>
-  post('/device/stories-tray-log', { report }, rawAnswer, { at: currentServerBase() });
+  post('/device/stories-tray-log', { report }, rawAnswer, { server: currentServerBase() });

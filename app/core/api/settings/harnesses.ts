@@ -28,13 +28,13 @@ const changes = changesOver<{ agents: HarnessEntry[] }>();
 export const useWithLogins = changes.useOver;
 
 export const fetchHarnesses = (options: ServerOptions) =>
-  changes.readOver(options.at, () => get('/harnesses', v.object({ agents: list(harness) }), options));
+  changes.readOver(options.server, () => get('/harnesses', v.object({ agents: list(harness) }), options));
 
-const noteLogins = (at: string, change: (agents: HarnessEntry[]) => HarnessEntry[]) =>
-  changes.note(at, ({ agents }) => ({ agents: change(agents) }));
+const noteLogins = (server: string, change: (agents: HarnessEntry[]) => HarnessEntry[]) =>
+  changes.note(server, ({ agents }) => ({ agents: change(agents) }));
 
-const noteLogin = (at: string, agent: string, profile: string, change: (login: HarnessEntry) => HarnessEntry) =>
-  noteLogins(at, (all) => all.map((one) => (one.name === agent && one.profile === profile ? change(one) : one)));
+const noteLogin = (server: string, agent: string, profile: string, change: (login: HarnessEntry) => HarnessEntry) =>
+  noteLogins(server, (all) => all.map((one) => (one.name === agent && one.profile === profile ? change(one) : one)));
 
 const login = (agent: string, profile: string) => ({ agent, profile: profile || undefined });
 
@@ -44,7 +44,7 @@ export const runHarnessAction = (agent: string, action: 'install' | 'login', pro
 
 export async function addHarnessProfile(agent: string, name: string, options: ServerOptions): Promise<void> {
   await post('/harnesses/profiles', { agent, name }, rawAnswer, options);
-  noteLogins(options.at, (all) => {
+  noteLogins(options.server, (all) => {
     const main = all.find((one) => one.name === agent);
     if (!main || all.some((one) => one.name === agent && one.profile === name)) return all;
     const added = { ...main, profile: name, auth: 'out', account: '', actions: ['login'], api_keys: [] };
@@ -54,7 +54,7 @@ export async function addHarnessProfile(agent: string, name: string, options: Se
 
 export async function removeHarnessProfile(agent: string, name: string, options: ServerOptions): Promise<void> {
   await post('/harnesses/profiles/remove', { agent, name }, rawAnswer, options);
-  noteLogins(options.at, (all) => all.filter((one) => one.name !== agent || one.profile !== name));
+  noteLogins(options.server, (all) => all.filter((one) => one.name !== agent || one.profile !== name));
 }
 
 const update = v.object({
@@ -75,7 +75,7 @@ export async function logoutHarness(agent: string, profile: string, options: Ser
   const answer = v.object({ exit: number, lines: list(v.string()) });
   const result = await post('/harnesses/logout', login(agent, profile), answer, { ...slow, ...options });
   if (result.exit === 0) {
-    noteLogin(options.at, agent, profile, (one) =>
+    noteLogin(options.server, agent, profile, (one) =>
       one.auth === 'in'
         ? { ...one, auth: 'out', account: '', actions: one.actions.filter((action) => action !== 'logout') }
         : one,
@@ -88,7 +88,7 @@ export async function logoutHarness(agent: string, profile: string, options: Ser
 export async function setHarnessApiKey(agent: string, provider: string, key: string, options: ServerOptions) {
   const answer = v.object({ note: text });
   const result = await save('/harnesses/apikey', { agent, provider, key }, answer, { ...slow, ...options });
-  noteLogin(options.at, agent, '', (one) => ({
+  noteLogin(options.server, agent, '', (one) => ({
     ...one,
     api_keys: one.api_keys.map((slot) => (slot.id === provider ? { ...slot, set: key !== '' } : slot)),
   }));

@@ -32,11 +32,11 @@ beforeEach(() => {
   sent.length = 0;
 });
 
-const at = { at: home };
+const there = { server: home };
 
 test.each<[string, () => Promise<unknown>, object]>([
   ['/map/history/settings', () => api.saveHistoryKeep(30), { keep_days: 30 }],
-  ['/harnesses/logout', () => api.logoutHarness('pi', '', at), { exit: 0 }],
+  ['/harnesses/logout', () => api.logoutHarness('pi', '', there), { exit: 0 }],
   ['/accounts/trakt/signout', () => api.signOutTrakt(), { set_up: true, signed_in: false }],
 ])('an acknowledgement of %s keeps what was asked', async (path, change, kept) => {
   expect(await change()).toMatchObject(kept);
@@ -45,23 +45,27 @@ test.each<[string, () => Promise<unknown>, object]>([
 
 test('a setting that was just changed doesn’t flip back while its server is behind', async () => {
   record = { enabled: false, level: 'quiet', set: false, applies: true, on: false, mode: 'open', effective: 'claude' };
-  await api.setReadReceiptDefault('reply', at);
-  await Promise.all([api.setThinkingDefault(true, at), api.saveSpeechDefault('all', at), api.setFeedback(true, at)]);
-  await Promise.all([api.saveDefaultAgent('pi', at), api.saveHistoryKeep(30), api.setSpeechBalance(-40, at)]);
-  expect(await api.fetchReadReceiptSettings(at)).toEqual({ mode: 'reply' });
+  await api.setReadReceiptDefault('reply', there);
+  await Promise.all([
+    api.setThinkingDefault(true, there),
+    api.saveSpeechDefault('all', there),
+    api.setFeedback(true, there),
+  ]);
+  await Promise.all([api.saveDefaultAgent('pi', there), api.saveHistoryKeep(30), api.setSpeechBalance(-40, there)]);
+  expect(await api.fetchReadReceiptSettings(there)).toEqual({ mode: 'reply' });
   expect(api.readReceiptMode('room').mode).toBe('reply');
-  expect(await api.fetchThinkingDefault(at)).toEqual({ enabled: true });
-  expect(await api.fetchSpeechDefault(at)).toEqual({ level: 'all', set: true });
-  expect(await api.fetchFeedbackSettings(at)).toMatchObject({ on: true });
-  expect(await api.fetchAgentSettings(at)).toMatchObject({ effective: 'pi' });
-  expect(await api.fetchSpeechBalance(at)).toEqual({ balance: -40 });
+  expect(await api.fetchThinkingDefault(there)).toEqual({ enabled: true });
+  expect(await api.fetchSpeechDefault(there)).toEqual({ level: 'all', set: true });
+  expect(await api.fetchFeedbackSettings(there)).toMatchObject({ on: true });
+  expect(await api.fetchAgentSettings(there)).toMatchObject({ effective: 'pi' });
+  expect(await api.fetchSpeechBalance(there)).toEqual({ balance: -40 });
   expect(await api.fetchLocationHistorySettings()).toEqual({ keep_days: 30 });
 });
 
 test.each<[() => Promise<unknown>, object, object]>([
-  [() => api.setServerLanguage('de', at), { languages: [{ code: 'de', name: 'Deutsch' }] }, { language: 'de' }],
+  [() => api.setServerLanguage('de', there), { languages: [{ code: 'de', name: 'Deutsch' }] }, { language: 'de' }],
   [
-    () => api.setModel('titles', 'large', at),
+    () => api.setModel('titles', 'large', there),
     { roles: [{ key: 'titles', model: 'small' }] },
     { roles: [{ model: 'large' }] },
   ],
@@ -95,8 +99,8 @@ test.each<[() => Promise<unknown>, () => Promise<unknown>, object]>([
     { settings: [{ id: 'gap', value: 2, set: false }] },
   ],
   [
-    () => api.savePersonaScope({ trusted_models: ['large'] }, at),
-    () => api.savePersonaScope({ trusted_models: null }, at),
+    () => api.savePersonaScope({ trusted_models: ['large'] }, there),
+    () => api.savePersonaScope({ trusted_models: null }, there),
     { scope: {}, trusted_models: ['small'] },
   ],
 ])('a return to the default shows what the server has, not what was chosen before: %#', async (choose, reset, held) => {
@@ -108,14 +112,14 @@ test.each<[() => Promise<unknown>, () => Promise<unknown>, object]>([
 test('what is ticked or chosen within seconds stays, though the server only acknowledges and is behind', async () => {
   const choices = ['ann', 'bo', 'cy'].map((name) => ({ name }));
   record = { groups: [{ id: 'music', fields: [{ id: 'people', choices }] }] };
-  for (const name of ['ann', 'bo']) await api.tickPersonalChoice('people', name, true, at);
+  for (const name of ['ann', 'bo']) await api.tickPersonalChoice('people', name, true, there);
   const posted = sent.filter(({ method }) => method === 'POST').map(({ body }) => body);
   expect(posted).toEqual([{ values: { people: 'ann' } }, { values: { people: 'ann,bo' } }]);
-  const [group] = (await api.fetchPersonalSettings(at)).groups ?? [];
+  const [group] = (await api.fetchPersonalSettings(there)).groups ?? [];
   expect(group?.fields[0]?.choices?.map(({ chosen }) => chosen)).toEqual([true, true, false]);
 
   record = { language: 'en', locales: [{ code: 'de-AT', name: 'Österreich', language: 'de' }] };
-  expect(await api.setServerLocale('de-AT', at)).toMatchObject({ language: 'de', locale: 'de-AT' });
+  expect(await api.setServerLocale('de-AT', there)).toMatchObject({ language: 'de', locale: 'de-AT' });
 });
 
 test('what a server has to fetch first may take 40 s, and is asked for once', async () => {
@@ -129,9 +133,9 @@ test('what a server has to fetch first may take 40 s, and is asked for once', as
   );
   vi.stubGlobal('fetch', asked);
   const reads = [
-    api.fetchSetup(at),
+    api.fetchSetup(there),
     api.fetchOrgSetup(),
-    api.fetchHarnessUpdates(true, at),
+    api.fetchHarnessUpdates(true, there),
     api.fetchRepoWho('tide'),
     api.fetchSearch('tide', { session: 'tide', translate: true }),
   ];

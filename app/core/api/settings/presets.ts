@@ -113,19 +113,19 @@ export const useWithPresets = changes.useOver;
 
 const readPresets = (options: ServerOptions) => get('/presets', choices, options);
 
-export const fetchPresets = (options: ServerOptions) => changes.readOver(options.at, () => readPresets(options));
+export const fetchPresets = (options: ServerOptions) => changes.readOver(options.server, () => readPresets(options));
 
 /** The presets, for an edit of one of them: it is saved whole, and another device may have edited it since. */
 export const readPresetsToEdit = async (options: ServerOptions) =>
-  (await changes.readToSend(options.at, () => readPresets(options))).presets;
+  (await changes.readToSend(options.server, () => readPresets(options))).presets;
 
-const notePresets = (at: string, change: (presets: Preset[]) => Preset[]) =>
-  changes.note(at, (now) => ({ ...now, presets: change(now.presets) }));
+const notePresets = (server: string, change: (presets: Preset[]) => Preset[]) =>
+  changes.note(server, (now) => ({ ...now, presets: change(now.presets) }));
 
 /** Saves a preset, replacing any of the same name. `edit` makes what was changed of it in a later version. */
 export async function savePreset(preset: Preset, options: ServerOptions, edit: (now: Preset) => Preset): Promise<void> {
   await save('/presets', preset, rawAnswer, options);
-  notePresets(options.at, (presets) =>
+  notePresets(options.server, (presets) =>
     presets.some(({ name }) => name === preset.name)
       ? presets.map((now) => (now.name === preset.name ? edit(now) : now))
       : [...presets, preset],
@@ -138,5 +138,5 @@ export async function removePreset(name: string, options: ServerOptions): Promis
     // Another device may have removed it.
     if (!isOver(error) || (await readPresets(options)).presets.some(isLeft)) throw error;
   });
-  notePresets(options.at, (presets) => presets.filter((preset) => preset.name !== name));
+  notePresets(options.server, (presets) => presets.filter((preset) => preset.name !== name));
 }

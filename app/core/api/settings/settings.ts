@@ -54,7 +54,7 @@ const storageChanges = changesOver<StorageSettings>();
 export const useWithKeeps = storageChanges.useOver;
 
 export const fetchStorageSettings = (options: ServerOptions) =>
-  storageChanges.readOver(options.at, () => get('/storage', storage, options));
+  storageChanges.readOver(options.server, () => get('/storage', storage, options));
 
 /** Null keeps for ever, "default" goes back to the server's own time. Resolves to the days that now hold. */
 export async function setStorageKeep(key: string, days: number | null | 'default', options: ServerOptions) {
@@ -62,7 +62,7 @@ export async function setStorageKeep(key: string, days: number | null | 'default
   const answered = keeps.find((keep) => keep.key === key);
   const change = (keep: StorageSettings['keeps'][number]) =>
     keep.key === key ? { ...keep, days: answered ? answered.days : days === 'default' ? keep.default : days } : keep;
-  storageChanges.note(options.at, (now) => ({ ...now, keeps: now.keeps.map(change) }));
+  storageChanges.note(options.server, (now) => ({ ...now, keeps: now.keeps.map(change) }));
   return answered?.days;
 }
 
@@ -105,13 +105,13 @@ export type PersonalSettings = v.InferOutput<typeof personal>;
 
 const personalChanges = changesOver<PersonalSettings>('personal');
 
-const notePersonal = (at: string, change: (group: PersonalGroup) => PersonalGroup) =>
-  personalChanges.note(at, (now) => (now.groups ? { ...now, groups: now.groups.map(change) } : now));
+const notePersonal = (server: string, change: (group: PersonalGroup) => PersonalGroup) =>
+  personalChanges.note(server, (now) => (now.groups ? { ...now, groups: now.groups.map(change) } : now));
 
 const readPersonal = (options: ServerOptions) => get('/settings/personal', personal, options);
 
 export const fetchPersonalSettings = (options: ServerOptions) =>
-  personalChanges.readOver(options.at, () => readPersonal(options));
+  personalChanges.readOver(options.server, () => readPersonal(options));
 
 /** A field with the value that was asked for. What another kind shows of it only the server knows. */
 function withValue(field: PersonalField, value: unknown): PersonalField {
@@ -126,9 +126,9 @@ function withValue(field: PersonalField, value: unknown): PersonalField {
 
 /** Saves what the user has typed or switched. Null clears a field. */
 export async function savePersonalSettings(values: Record<string, unknown>, options: ServerOptions) {
-  const before = personalChanges.now(options.at);
+  const before = personalChanges.now(options.server);
   const answer = await save('/settings/personal', { values }, personal, { ...slow, ...options });
-  notePersonal(options.at, (group) => {
+  notePersonal(options.server, (group) => {
     if (!group.fields.some(({ id }) => id in values)) return group;
     const [was, answered] = [before, answer].map((form) => form?.groups?.find(({ id }) => id === group.id));
     const change = (field: PersonalField) =>
@@ -142,7 +142,7 @@ export async function savePersonalSettings(values: Record<string, unknown>, opti
 
 /** Ticks or unticks one of a field's choices. They are sent as one list, which another device may have changed since. */
 export async function tickPersonalChoice(id: string, name: string, chosen: boolean, options: ServerOptions) {
-  const { at } = options;
+  const { server } = options;
   const tick = (group: PersonalGroup): PersonalGroup => ({
     ...group,
     fields: group.fields.map((field) =>
@@ -151,7 +151,7 @@ export async function tickPersonalChoice(id: string, name: string, chosen: boole
         : field,
     ),
   });
-  const now = await personalChanges.readToSend(at, () => readPersonal(options));
+  const now = await personalChanges.readToSend(server, () => readPersonal(options));
   const choices = now.groups?.flatMap((group) => tick(group).fields).find((field) => field.id === id)?.choices;
   // To send none would untick all others.
   if (!choices?.length) throw unclearAnswer();
@@ -160,13 +160,13 @@ export async function tickPersonalChoice(id: string, name: string, chosen: boole
     ...slow,
     ...options,
   });
-  notePersonal(at, tick);
+  notePersonal(server, tick);
   return answer;
 }
 
 /** The user has just signed in to one of the accounts there, or out of it. */
-export const noteAccount = (at: string, account: 'spotify' | 'spotify_speaker', signed_in: boolean) =>
-  notePersonal(at, (group) => {
+export const noteAccount = (server: string, account: 'spotify' | 'spotify_speaker', signed_in: boolean) =>
+  notePersonal(server, (group) => {
     const now = group[account];
     return now && now.signed_in !== signed_in ? { ...group, [account]: { ...now, signed_in } } : group;
   });
@@ -249,10 +249,10 @@ export const fetchLocationHistorySettings = (signal?: AbortSignal) =>
   historyChanges.readOver(serviceServer(path), () => get(path, historySettings, signal));
 
 export async function saveHistoryKeep(days: number | null) {
-  const at = shownServer(path);
+  const server = shownServer(path);
   const { keep_days } = await save(path, { keep_days: days }, historySettings, whereShown);
   const kept = { keep_days: keep_days ?? days };
-  historyChanges.note(at, () => kept);
+  historyChanges.note(server, () => kept);
   return kept;
 }
 

@@ -31,21 +31,21 @@ const audioTargets = v.object({ channels: v.fallback(channels, {}) });
 const changes = changesOver<v.InferOutput<typeof audioTargets>>();
 
 export const fetchAudioTargets = (options: ServerOptions) =>
-  changes.read(options.at, () => get('/audio/targets', audioTargets, options));
+  changes.read(options.server, () => get('/audio/targets', audioTargets, options));
 
 /** The outputs as read, with what was chosen here since. */
 export const useWithChosenOutputs = changes.useOver;
 
 /** Null goes back to the default. Where it plays by then, only the server knows. */
-export async function setAudioTarget(channel: 'speech' | 'music', target: string | null, at: string) {
+export async function setAudioTarget(channel: 'speech' | 'music', target: string | null, server: string) {
   const choose = (output: AudioOutput) => ({ ...output, next: target ?? 'default', overridden: target !== null });
   const answer = await changes.make(
-    at,
+    server,
     ({ channels: { [channel]: output, ...others } }) => ({
       channels: { ...others, [channel]: output && choose(output) },
     }),
-    () => save('/audio/target', { channel, target }, audioOutput, { at }),
+    () => save('/audio/target', { channel, target }, audioOutput, { server }),
   );
   if (answer.current || answer.options.length) return answer;
-  return choose((await fetchAudioTargets({ at })).channels[channel] ?? answer);
+  return choose((await fetchAudioTargets({ server })).channels[channel] ?? answer);
 }

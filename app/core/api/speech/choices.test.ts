@@ -35,5 +35,5 @@ test.each([
 ])('of the output %o, %s is what was chosen', async (speech, next) => {
   await startWith({ '/audio/targets': { channels: { speech: { default: 'phone', ...speech } } } });
   const { fetchAudioTargets } = await import('./audioOutputs');
-  expect((await fetchAudioTargets({ at: home })).channels.speech).toMatchObject({ next });
+  expect((await fetchAudioTargets({ server: home })).channels.speech).toMatchObject({ next });
 });

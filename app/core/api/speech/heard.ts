@@ -5,7 +5,7 @@ import { playerLimitMs } from './speech';
 
 const path = '/speech/heard';
 
-const options = (at: string) => ({ at, limitMs: playerLimitMs });
+const options = (server: string) => ({ server, limitMs: playerLimitMs });
 
 /** Whether the mark can be taken back. */
 const undoable = v.object({ undo: given });

@@ -16,7 +16,8 @@ const ask = v.object({
 });
 
 /** Asks the user's phone to listen in place of this device. */
-export const askPhoneMic = (session: string | undefined, at: string) => post('/mic/ask', { session }, ask, { at });
+export const askPhoneMic = (session: string | undefined, server: string) =>
+  post('/mic/ask', { session }, ask, { server });
 
 /** The status of a request; 404 if it no longer exists. */
 export const fetchMicAsk = (id: Id, options?: RequestOptions) => get(withQuery('/mic/ask', { id }), ask, options);
@@ -26,5 +27,5 @@ export const cancelMicAsk = (id: Id, options: ChangeOptions) => post('/mic/cance
 export const answerMicAsk = (id: Id, session: string) => post('/mic/answer', { id, session });
 
 /** Accepts a request from another server, and ends it there if that fails. */
-export const answerMicAskAt = (id: Id, at: string) =>
-  post('/mic/answer', { id }, rawAnswer, { at }).catch(() => cancelMicAsk(id, { at }));
+export const answerMicAskAt = (id: Id, server: string) =>
+  post('/mic/answer', { id }, rawAnswer, { server }).catch(() => cancelMicAsk(id, { server }));

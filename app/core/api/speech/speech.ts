@@ -53,8 +53,8 @@ export const speechNow = v.object({
 /** What a server is reading aloud, and what waits. */
 export type SpeechNow = v.InferOutput<typeof speechNow>;
 
-export const fetchSpeechNow = (at: string, signal: AbortSignal) =>
-  get('/speech/now', speechNow, { at, signal, limitMs: playerLimitMs });
+export const fetchSpeechNow = (server: string, signal: AbortSignal) =>
+  get('/speech/now', speechNow, { server, signal, limitMs: playerLimitMs });
 
 const commandAnswer = v.object({
   /** After a step back: the turn now playing, counted from the latest; 0 if not reported. */
@@ -71,21 +71,21 @@ export async function sendSpeechCommand(
   action: SpeechAction,
   arg: string | number | boolean | undefined,
   extra: Record<string, unknown>,
-  at: string,
+  server: string,
 ): Promise<SpeechCommandAnswer> {
   try {
-    return await post('/speech/ctl', { action, arg, ...extra }, commandAnswer, { at, limitMs: playerLimitMs });
+    return await post('/speech/ctl', { action, arg, ...extra }, commandAnswer, { server, limitMs: playerLimitMs });
   } catch (error) {
     // Older servers can only replay a thread's latest reply.
     if (action !== 'replay-unheard' || !/unknown action/i.test(errorText(error))) throw error;
-    return sendSpeechCommand('replay', arg, extra, at);
+    return sendSpeechCommand('replay', arg, extra, server);
   }
 }
 
 /** The sentences of one spoken reply of a server (null for the current one), for following along. */
 export const fetchSentences = (reply: Id, server: string | null) =>
   get(withQuery('/speech/sentences', { id: reply }), v.object({ sentences: list(v.string()) }), {
-    at: server ?? currentServerBase(),
+    server: server ?? currentServerBase(),
   });
 
 const recentReply = v.object({
@@ -114,19 +114,19 @@ export async function fetchRecentSpeech(server: string, limit: number, signal?: 
 export const sendUpNextAction = (session: string, action: 'play' | 'remove', server?: string | null) =>
   post('/speech/up-next', { session, action }, rawAnswer, { ...toServer(server), limitMs: playerLimitMs });
 
-export const sayText = (text: string, at: string) => post('/speech/say', { text }, rawAnswer, { at });
+export const sayText = (text: string, server: string) => post('/speech/say', { text }, rawAnswer, { server });
 
 /** Plays a text that another app shared. */
-export const playSharedText = (text: string, at: string) => post('/share', { text }, rawAnswer, { at });
+export const playSharedText = (text: string, server: string) => post('/share', { text }, rawAnswer, { server });
 
 const readable = v.object({ doc: text });
 
 /** Creates a document from a text, to read or listen to. The response has its path. */
-export const readText = (text: string, title: string, at: string) =>
-  post('/read', { text, title: title || undefined }, readable, { ...slow, at });
+export const readText = (text: string, title: string, server: string) =>
+  post('/read', { text, title: title || undefined }, readable, { ...slow, server });
 
 /** Creates a document from a web page. 422: the site requires a sign-in; 502: it could not be fetched. */
-export const readPage = (page: unknown, at: string) => post('/read', { page }, readable, { ...slow, at });
+export const readPage = (page: unknown, server: string) => post('/read', { page }, readable, { ...slow, server });
 
 /** A text spoken by a voice of a server. 404, 403 and 503 mean that it makes no clips. */
 export const fetchSpeechClip = (text: string, voice: string, server: string, signal?: AbortSignal) =>
@@ -143,8 +143,8 @@ export const postSpeechState = (state: Record<string, unknown>, server: string):
   );
 
 /** Transcribes an uploaded recording on the server it was sent to. */
-export const transcribeUpload = (path: string, at: string) =>
-  post('/transcribe', { path }, v.object({ text }), { ...slow, at });
+export const transcribeUpload = (path: string, server: string) =>
+  post('/transcribe', { path }, v.object({ text }), { ...slow, server });
 
 const silentMode = v.object({
   /** Nothing keeps replies from being read. */
@@ -166,8 +166,8 @@ export type SilentMode = v.InferOutput<typeof silentMode>;
 export const fetchSilentMode = (options?: CallOptions) => get('/free', silentMode, options);
 
 /** Reads what the silent phone has held back. */
-export const speakAnyway = (at: string) => post('/free', { speak: true }, silentMode, { at });
+export const speakAnyway = (server: string) => post('/free', { speak: true }, silentMode, { server });
 
 /** Reads all waiting replies as one summary, and returns how many there were, if the server says. */
-export const startCatchup = (at: string) =>
-  post('/catchup', {}, v.object({ items: maybe(v.number()) }), { ...slow, at });
+export const startCatchup = (server: string) =>
+  post('/catchup', {}, v.object({ items: maybe(v.number()) }), { ...slow, server });

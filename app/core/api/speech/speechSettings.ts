@@ -46,11 +46,11 @@ export type SpeedReset = v.InferOutput<typeof speedReset>;
 
 const speedRecord = serverRecord('/speech/speed-reset', speedReset, ['start', 'starts']);
 
-export const fetchSpeedReset = (at: string) => speedRecord.fetch({ at });
+export const fetchSpeedReset = (server: string) => speedRecord.fetch({ server });
 
 /** True or false alone is the value of `reset`. */
-export const saveSpeedReset = (change: boolean | Partial<SpeedReset>, at: string) =>
-  speedRecord.set(typeof change === 'boolean' ? { reset: change } : change, { at });
+export const saveSpeedReset = (change: boolean | Partial<SpeedReset>, server: string) =>
+  speedRecord.set(typeof change === 'boolean' ? { reset: change } : change, { server });
 
 const sttSettings = v.object({
   choices: list(v.object({ name: v.string(), ...texts('label', 'model'), has_key: flag })),
@@ -63,11 +63,11 @@ const sttSettings = v.object({
 /** The speech-to-text settings. Not every server has them: 404. */
 const sttRecord = serverRecord('/settings/stt', sttSettings, ['choices']);
 
-export const fetchSttSettings = (at: string) => sttRecord.fetch({ at });
+export const fetchSttSettings = (server: string) => sttRecord.fetch({ server });
 /** An API key is sent once and never returned. */
-export const saveSttSettings = (change: { chosen: string; provider?: string; key?: string }, at: string) =>
-  sttRecord.change(change, (now, told) => ({ ...now, chosen: change.chosen, ...told }), { at });
+export const saveSttSettings = (change: { chosen: string; provider?: string; key?: string }, server: string) =>
+  sttRecord.change(change, (now, told) => ({ ...now, chosen: change.chosen, ...told }), { server });
 
 /** Whether a server transcribes dictation for this device, and with which service. */
-export const serverDictation = (at: string) =>
-  get('/transcribe', v.object({ dictate: unlessFalse, provider: text }), { at });
+export const serverDictation = (server: string) =>
+  get('/transcribe', v.object({ dictate: unlessFalse, provider: text }), { server });

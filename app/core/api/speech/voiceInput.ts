@@ -27,8 +27,12 @@ export interface VoiceCheckRequest {
 }
 
 /** Asks whether dictated words make sense in their conversation. */
-export const postVoiceCheck = (request: VoiceCheckRequest, at: string, signal: AbortSignal) =>
-  post('/voice/check', request, v.object({ sure: unlessFalse, gist: trimmed, spoken: given }), { ...slow, at, signal });
+export const postVoiceCheck = (request: VoiceCheckRequest, server: string, signal: AbortSignal) =>
+  post('/voice/check', request, v.object({ sure: unlessFalse, gist: trimmed, spoken: given }), {
+    ...slow,
+    server,
+    signal,
+  });
 
 export interface TidyRequest {
   text: string;
@@ -45,10 +49,10 @@ export interface TidyRequest {
 }
 
 /** Asks for a cleaned-up version of a message to a person. */
-export const postTidy = (request: TidyRequest, at: string, signal: AbortSignal) =>
+export const postTidy = (request: TidyRequest, server: string, signal: AbortSignal) =>
   post('/voice/tidy', request, v.object({ messy: flag, tidy: text, spoken: given, why: text }), {
     ...slow,
-    at,
+    server,
     signal,
   });
 
@@ -60,8 +64,8 @@ export type Register = v.InferOutput<typeof register>;
 const registers = v.object({ intents: list(register), default: text, last: text, draft: flag });
 
 /** The registers on offer, and the one last used in a chat. */
-export const fetchTidyIntents = (session: string | undefined, at: string) =>
-  get(withQuery('/voice/tidy/intents', { session }), registers, { at });
+export const fetchTidyIntents = (session: string | undefined, server: string) =>
+  get(withQuery('/voice/tidy/intents', { session }), registers, { server });
 
 /** One message of a chat, as the server reads it to draft a reply. */
 export interface ChatLine {
@@ -82,12 +86,13 @@ export interface DraftRequest {
 }
 
 /** Asks for a drafted reply to a person. */
-export const postReplyDraft = (request: DraftRequest, at: string, signal: AbortSignal) =>
+export const postReplyDraft = (request: DraftRequest, server: string, signal: AbortSignal) =>
   post('/voice/tidy/draft', request, v.object({ draft: text, replies: list(v.string()), why: text }), {
     ...slow,
-    at,
+    server,
     signal,
   });
 
 /** Reports a listening session's outcome on this device. */
-export const postListenLog = (lines: object[], at: string) => post('/device/listen-log', { lines }, rawAnswer, { at });
+export const postListenLog = (lines: object[], server: string) =>
+  post('/device/listen-log', { lines }, rawAnswer, { server });

@@ -50,11 +50,11 @@ const record = serverRecord(path, voiceSettings, ['voices']);
 export const fetchVoiceSettings = record.fetch;
 
 /** Has a server fetch a voice that it does not hold yet. */
-export const downloadVoice = (voice: string, at: string) =>
+export const downloadVoice = (voice: string, server: string) =>
   recordAfter(
-    post(`${path}/download`, { voice }, voiceSettings, { at }),
+    post(`${path}/download`, { voice }, voiceSettings, { server }),
     ({ voices }) => voices.length,
-    () => fetchVoiceSettings({ at }),
+    () => fetchVoiceSettings({ server }),
   );
 
 const saveVoice = (mode: string, voice: string | undefined, options: ServerOptions) =>
@@ -67,14 +67,14 @@ const saveVoice = (mode: string, voice: string | undefined, options: ServerOptio
 const otherServerMs = 10_000;
 
 /** Sets the voice on another server; false when it lacks the voice or does not answer soon. */
-async function setVoiceAt(at: string, mode: string, voice?: string): Promise<boolean> {
+async function setVoiceAt(server: string, mode: string, voice?: string): Promise<boolean> {
   const late = new AbortController();
   const timer = setTimeout(() => late.abort(), otherServerMs);
   const { signal } = late;
   try {
-    const there = voice ? await fetchVoiceSettings({ at, signal }) : null;
+    const there = voice ? await fetchVoiceSettings({ server, signal }) : null;
     if (there && !(there.can_phone && there.voices.some(({ name }) => name === voice))) return false;
-    await saveVoice(mode, voice, { at, signal });
+    await saveVoice(mode, voice, { server, signal });
     return true;
   } catch {
     return false;
@@ -87,18 +87,18 @@ async function setVoiceAt(at: string, mode: string, voice?: string): Promise<boo
 export async function setSpeechVoice(
   mode: string,
   voice: string | undefined,
-  at: string,
+  server: string,
 ): Promise<VoiceSettings & { missing?: string[] }> {
-  const settings = await saveVoice(mode, voice, { at });
-  const others = serversInUse().filter(({ base }) => !isSameServer(base, at));
+  const settings = await saveVoice(mode, voice, { server });
+  const others = serversInUse().filter(({ base }) => !isSameServer(base, server));
   const taken = await Promise.all(others.map(({ base }) => setVoiceAt(base, mode, voice)));
   const missing = others.filter((_, index) => !taken[index]).map(({ name }) => name);
   return missing.length ? { ...settings, missing: missing.sort() } : settings;
 }
 
 /** The recorded sample of a server's voice, which can need a minute to make. */
-export async function fetchVoiceSample(path: string, at: string): Promise<Blob> {
-  const response = await routedFetch(path.startsWith('/') ? path : `/${path}`, slow, at);
+export async function fetchVoiceSample(path: string, server: string): Promise<Blob> {
+  const response = await routedFetch(path.startsWith('/') ? path : `/${path}`, slow, server);
   if (!response.ok) throw refusal(response);
   return response.blob();
 }
@@ -125,7 +125,7 @@ async function withDefault(session: string, asked: ReturnType<typeof threadThink
   const { enabled, ...thinking } = await asked;
   if (enabled !== undefined) return { ...thinking, enabled };
   // A server without a default reads no thinking aloud.
-  const standard = await fetchThinkingDefault({ at: serverOf(session) }).catch(() => ({ enabled: false }));
+  const standard = await fetchThinkingDefault({ server: serverOf(session) }).catch(() => ({ enabled: false }));
   return { ...thinking, ...standard };
 }
 

@@ -17,7 +17,7 @@ function Offers() {
     sung: useFeature('music_sung'),
     mail: useFeature('mail'),
     mute: useFeature('mute', useThreadServer('thread')),
-    from: useService('music').route.at,
+    from: useService('music').route.server,
   };
   return <output>{JSON.stringify(offers)}</output>;
 }

@@ -18,26 +18,26 @@ import {
  * The flags of a server (by default the page's own), refreshed when a screen needs them: undefined before its first
  * response, null if it has no such endpoint.
  */
-export function useFeatures(at?: string | null) {
+export function useFeatures(server?: string | null) {
   const own = usePageServer();
-  const base = at || own;
+  const base = server || own;
   useEffect(() => void refreshFeaturesOf(base), [base]);
   return useStore(featuresVersion, () => storedFeatures(base));
 }
 
 /** The flags of the named server or, without one, of the server that provides the feature. */
-export function useFlagsFor(flag: FeatureFlag, at?: string | null) {
+export function useFlagsFor(flag: FeatureFlag, server?: string | null) {
   const provider = useStore(servicesVersion, () => featureServer(flag));
-  return useFeatures(at ?? provider);
+  return useFeatures(server ?? provider);
 }
 
 /**
  * Whether a part of the app may be shown. Name the server that the part is about: a thread's own, or the one chosen for
  * the settings. Without one, it is the server that provides the feature.
  */
-export function useFeature(flag: FeatureFlag, at?: string | null): boolean {
+export function useFeature(flag: FeatureFlag, server?: string | null): boolean {
   const advanced = useAdvancedMode();
-  return isOffered(flag, useFlagsFor(flag, at), advanced);
+  return isOffered(flag, useFlagsFor(flag, server), advanced);
 }
 
 /** `threadServer` for components. */

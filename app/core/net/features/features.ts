@@ -111,7 +111,7 @@ export const storeFeatures = (base: string, flags: FeatureFlags | null) => flags
 /** Asks a server what it offers, at most once a minute unless forced. A failure keeps what is known. */
 export const refreshFeaturesOf = oncePerMinute(async (base) => {
   try {
-    const answer = await get('/features', rawAnswer, { at: base });
+    const answer = await get('/features', rawAnswer, { server: base });
     if (await applyServerMoved(base, answer.moved_to)) void refreshFeatures(true);
     storeFeatures(base, normalizeFeatures(answer));
   } catch (error) {

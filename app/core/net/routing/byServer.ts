@@ -7,8 +7,8 @@ import { isUpdate, type Store, useStore } from '~/lib/store';
 import { knownMove } from './moved';
 
 /** This device's pairing with a server, which may have moved since its address was written down. */
-export const pairingWith = (at: string): Pairing | undefined =>
-  isDemoMode() ? undefined : pairingAt(knownMove(at) ?? at);
+export const pairingWith = (server: string): Pairing | undefined =>
+  isDemoMode() ? undefined : pairingAt(knownMove(server) ?? server);
 
 /**
  * The key of all that is kept by server, here and as a React key: the same for every address that the server has had,
@@ -24,14 +24,14 @@ export const isSameServer = (one: string, other: string) =>
   baseKeyOf(one) === baseKeyOf(other) || serverKeyAt(one) === serverKeyAt(other);
 
 /** Remembers the server at an address. Returns a lookup of where it is reached, also once another one lives there. */
-export function holdServer(at: string): () => string {
-  const key = serverKeyAt(at);
-  return () => (serverKeyAt(at) === key ? at : addressOfKey(key));
+export function holdServer(server: string): () => string {
+  const key = serverKeyAt(server);
+  return () => (serverKeyAt(server) === key ? server : addressOfKey(key));
 }
 
 /** The address of the server that a component was first rendered for, whichever server lives there by now. */
-export function useHeldServer(at: string): string {
-  const [find] = useState(() => holdServer(at));
+export function useHeldServer(server: string): string {
+  const [find] = useState(() => holdServer(server));
   return useStore(pairingStore, find);
 }
 
@@ -54,29 +54,29 @@ export function serverTest(base: string | undefined): (other: string | undefined
 
 /** One value for each server, which stays with it when it moves. Treat the values as immutable. */
 export interface ByServer<T> {
-  get(at: string): T;
-  set(at: string, next: T | ((now: T) => T)): void;
-  forget(at: string): void;
+  get(server: string): T;
+  set(server: string, next: T | ((now: T) => T)): void;
+  forget(server: string): void;
   /** The value for components. React's compiler knows a hook by such a name. */
-  useValue(at: string): T;
+  useValue(server: string): T;
   /** Returns an unsubscribe function. */
   subscribe(listener: () => void): () => void;
 }
 
 /** Keeps a value for each server in a store, which may outlive the page. The initial value is kept as absence. */
 export function byServer<T>(store: Store<Readonly<Record<string, T>>>, initial: T): ByServer<T> {
-  const get = (at: string) => own(store.get(), serverKeyAt(at)) ?? initial;
-  const set = (at: string, next: T | ((now: T) => T)) => {
-    const value = isUpdate(next) ? next(get(at)) : next;
-    if (Object.is(value, get(at))) return;
-    const key = serverKeyAt(at);
+  const get = (server: string) => own(store.get(), serverKeyAt(server)) ?? initial;
+  const set = (server: string, next: T | ((now: T) => T)) => {
+    const value = isUpdate(next) ? next(get(server)) : next;
+    if (Object.is(value, get(server))) return;
+    const key = serverKeyAt(server);
     store.set(({ [key]: _, ...others }) => (Object.is(value, initial) ? others : { ...others, [key]: value }));
   };
   return {
     get,
     set,
-    forget: (at) => set(at, initial),
-    useValue: (at) => useStore(store, () => get(at)),
+    forget: (server) => set(server, initial),
+    useValue: (server) => useStore(store, () => get(server)),
     subscribe: store.subscribe,
   };
 }

@@ -9,14 +9,15 @@ export function changesByList<T>() {
     return changes;
   };
   return {
-    make: <A>(name: string, at: string, apply: (list: T) => T, send: () => Promise<A>): Promise<A> =>
-      of(name).make(at, apply, send),
-    note: (name: string, at: string, apply: (now: T, read: T) => T) => of(name).note(at, apply),
-    read: (name: string, at: string, fetch: () => Promise<T>): Promise<T> => of(name).read(at, fetch),
-    readOver: (name: string, at: string, fetch: () => Promise<T>): Promise<T> => of(name).readOver(at, fetch),
-    readToSend: (name: string, at: string, fetch: () => Promise<T>): Promise<T> => of(name).readToSend(at, fetch),
-    now: (name: string, at: string): T | undefined => of(name).now(at),
-    over: (name: string, at: string, list: T): T => of(name).over(at, list),
-    useOver: <R extends T | undefined>(name: string, at: string, list: R): R => of(name).useOver(at, list),
+    make: <A>(name: string, server: string, apply: (list: T) => T, send: () => Promise<A>): Promise<A> =>
+      of(name).make(server, apply, send),
+    note: (name: string, server: string, apply: (now: T, read: T) => T) => of(name).note(server, apply),
+    read: (name: string, server: string, fetch: () => Promise<T>): Promise<T> => of(name).read(server, fetch),
+    readOver: (name: string, server: string, fetch: () => Promise<T>): Promise<T> => of(name).readOver(server, fetch),
+    readToSend: (name: string, server: string, fetch: () => Promise<T>): Promise<T> =>
+      of(name).readToSend(server, fetch),
+    now: (name: string, server: string): T | undefined => of(name).now(server),
+    over: (name: string, server: string, list: T): T => of(name).over(server, list),
+    useOver: <R extends T | undefined>(name: string, server: string, list: R): R => of(name).useOver(server, list),
   };
 }

@@ -56,25 +56,26 @@ export function changesOver<T>(name?: string) {
    * What shows by now; undefined before the first read. What a change makes of it, such as a count, is worked out once, as
    * it is sent: later reads may have the change.
    */
-  function now(at: string): T | undefined {
-    const read = lastReads.get(at);
-    return read && applyAll(all.get(at), read);
+  function now(server: string): T | undefined {
+    const read = lastReads.get(server);
+    return read && applyAll(all.get(server), read);
   }
   /** Returns what forgets it again. */
-  function keep(at: string, apply: Change<T>['apply'], was: T | undefined): () => void {
+  function keep(server: string, apply: Change<T>['apply'], was: T | undefined): () => void {
     if (!name || was === undefined) return () => {};
-    const change = { name, server: serverKeyAt(at), at: Date.now(), was, now: apply(was, was) };
+    const change = { name, server: serverKeyAt(server), at: Date.now(), was, now: apply(was, was) };
     kept.set([...recentlyKept(), change]);
     return () => kept.set((all) => all.filter((one) => !sameJson(one, change)));
   }
   return {
     /** Shows a change at once, and takes it back if the request fails. Rejects then. */
-    async make<A>(at: string, apply: Change<T>['apply'], send: () => Promise<A>): Promise<A> {
+    async make<A>(server: string, apply: Change<T>['apply'], send: () => Promise<A>): Promise<A> {
       const change: Change<T> = { apply, at: Number.POSITIVE_INFINITY };
       // The app may end before the answer.
-      const forget = keep(at, apply, now(at));
-      const put = (...next: Change<T>[]) => all.set(at, (now) => now.flatMap((one) => (one === change ? next : one)));
-      all.set(at, (now) => [...now, change]);
+      const forget = keep(server, apply, now(server));
+      const put = (...next: Change<T>[]) =>
+        all.set(server, (now) => now.flatMap((one) => (one === change ? next : one)));
+      all.set(server, (now) => [...now, change]);
       try {
         const answer = await unlessPageUnloads(send());
         put({ apply, at: steadyNow() });
@@ -86,25 +87,25 @@ export function changesOver<T>(name?: string) {
       }
     },
     /** Shows a change that the server has already made in what there was `before`. */
-    note(at: string, apply: Change<T>['apply'], before = now(at)): void {
-      all.set(at, (now) => [...now, { apply, at: steadyNow() }]);
-      keep(at, apply, before);
+    note(server: string, apply: Change<T>['apply'], before = now(server)): void {
+      all.set(server, (now) => [...now, { apply, at: steadyNow() }]);
+      keep(server, apply, before);
     },
     /** Reads, and ends the changes that the answer shows. */
-    async read(at: string, fetch: () => Promise<T>): Promise<T> {
+    async read(server: string, fetch: () => Promise<T>): Promise<T> {
       const askedAt = steadyNow();
       const read = await fetch();
-      lastReads.set(at, () => read);
+      lastReads.set(server, () => read);
       const isExpired = ({ at: answeredAt }: Change<T>) => askedAt - answeredAt > longestLagMs;
       const isOver = (change: Change<T>) =>
         change.isShown || (askedAt > change.at && (isExpired(change) || sameJson(change.apply(read, read), read)));
-      const changes = all.get(at);
+      const changes = all.get(server);
       // A change may take back an earlier one. Until the read shows that, it can't show this one.
       const open = changes.findIndex((change) => !isOver(change));
       const ended = open < 0 ? changes : changes.slice(0, open);
       if (ended.some((change) => !change.isShown || isExpired(change))) {
         const shown = ended.filter((change) => !isExpired(change)).map((change) => ({ ...change, isShown: true }));
-        all.set(at, [...shown, ...changes.slice(ended.length)]);
+        all.set(server, [...shown, ...changes.slice(ended.length)]);
       }
       return read;
     },
@@ -112,22 +113,22 @@ export function changesOver<T>(name?: string) {
      * Reads a list that is to be sent whole. It has every change of the last `longestLagMs`, also those that an earlier read
      * has shown: this one may be from before them.
      */
-    async readToSend(at: string, fetch: () => Promise<T>): Promise<T> {
+    async readToSend(server: string, fetch: () => Promise<T>): Promise<T> {
       const read = await fetch();
-      const recent = all.get(at).filter((change) => steadyNow() - change.at <= longestLagMs);
+      const recent = all.get(server).filter((change) => steadyNow() - change.at <= longestLagMs);
       return recent.reduce<T>((now, { apply }) => apply(now, read), read);
     },
     /** Reads, and returns what to show. */
-    async readOver(at: string, fetch: () => Promise<T>): Promise<T> {
-      const read = await this.read(at, fetch);
-      return this.over(at, read);
+    async readOver(server: string, fetch: () => Promise<T>): Promise<T> {
+      const read = await this.read(server, fetch);
+      return this.over(server, read);
     },
     now,
     /** What to show of a read. */
-    over: (at: string, read: T): T => applyAll(all.get(at), read),
+    over: (server: string, read: T): T => applyAll(all.get(server), read),
     /** What a component shows of a read, also after the next change. */
-    useOver<R extends T | undefined>(at: string, read: R): R {
-      const changes = all.useValue(at);
+    useOver<R extends T | undefined>(server: string, read: R): R {
+      const changes = all.useValue(server);
       return read === undefined ? read : (applyAll(changes, read as T) as R);
     },
     get: store.get,

@@ -31,7 +31,7 @@ const isExact = () => Object.keys(differences.get()).length === 0;
 const aheadOfThread = (session: string) => (isExact() ? 0 : ahead.get(threadServer(session) ?? homeServer() ?? ''));
 
 /** The present time in ms on the clock of the server at an address. What that server shall do later counts from it. */
-export const serverTimeAt = (at: string): number => Date.now() - ahead.get(at) * 1_000;
+export const serverTimeAt = (server: string): number => Date.now() - ahead.get(server) * 1_000;
 
 /**
  * The present time in ms on the clock of a thread's server; without a thread, of the current one. What is compared with
@@ -50,4 +50,5 @@ export const useServerNow = (stepSeconds: number, session: string): number =>
   useNow(stepSeconds) - useStore(differences, () => aheadOfThread(session));
 
 /** The present time in seconds on the clock of the server at an address, for ages on screen. */
-export const useServerNowAt = (stepSeconds: number, at: string): number => useNow(stepSeconds) - ahead.useValue(at);
+export const useServerNowAt = (stepSeconds: number, server: string): number =>
+  useNow(stepSeconds) - ahead.useValue(server);

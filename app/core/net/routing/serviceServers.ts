@@ -74,7 +74,7 @@ export function serviceServerFor(path: string, purpose: 'read' | 'shown' | 'chos
     if (purpose === 'shown' || isOtherServerInUse(from)) return from;
   }
   const route = routeDecision(serviceForPath(path));
-  return purpose === 'read' ? route.at : route.chosen;
+  return purpose === 'read' ? route.server : route.chosen;
 }
 
 /** The server that the open page reads a service from, by any path of the service. */
@@ -88,7 +88,7 @@ export const shownServer = (path: string): string => serviceServerFor(path, 'sho
  * among what that one has given to the page.
  */
 export function standIn(path: string, base: string): boolean {
-  if (!rootOf(path) || routeDecision(serviceForPath(path)).at !== base) return false;
+  if (!rootOf(path) || routeDecision(serviceForPath(path)).server !== base) return false;
   const hasGiven = Object.values(sources.get()).some((source) => source.server === serverKeyAt(base) && isKept(source));
   if (!hasGiven) markServiceOffline(base);
   return !hasGiven;

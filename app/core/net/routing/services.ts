@@ -51,19 +51,19 @@ export function storeServicesRegistry(base: string, answer: unknown): void {
 const changes = changesOver<ServicesRegistry>();
 
 /** Which server provides which service, as the home server has chosen. */
-const fetchRegistry = (at: string) =>
-  changes.readOver(at, async () => v.parse(servicesAnswer, await get('/settings/services', rawAnswer, { at })));
+const fetchRegistry = (server: string) =>
+  changes.readOver(server, async () => v.parse(servicesAnswer, await get('/settings/services', rawAnswer, { server })));
 
 /** Null leaves the service with the home server itself. */
 export async function setServiceServer(
   service: string,
   server: { base: string; server_id: string; name: string } | null,
-  at: string,
+  home: string,
 ): Promise<unknown> {
-  const answer = await save('/settings/services', { service, server }, rawAnswer, { at });
+  const answer = await save('/settings/services', { service, server }, rawAnswer, { server: home });
   const change = (one: ServiceEntry) => (one.id === service ? { ...one, server: server ?? undefined } : one);
-  changes.note(at, (now) => ({ ...now, services: now.services.map(change) }));
-  return answer.services ? answer : fetchRegistry(at);
+  changes.note(home, (now) => ({ ...now, services: now.services.map(change) }));
+  return answer.services ? answer : fetchRegistry(home);
 }
 
 const askServices = oncePerMinute(async (base) => {
@@ -115,7 +115,7 @@ export interface ServiceRoute {
   /** The other server that was chosen and is paired here, null for the current one. It gets what is new. */
   chosen: string | null;
   /** The server in use: `chosen`, but null while the current server stands in for it. */
-  at: string | null;
+  server: string | null;
   /** Why the chosen server is not used. */
   why: 'offline' | 'unpaired' | null;
 }
@@ -123,7 +123,7 @@ export interface ServiceRoute {
 export function routeDecision(service: ServiceEntry | null): ServiceRoute {
   const override = service?.allowed ? own(serviceOverrides(), service.id) : undefined;
   const want = override ?? service?.server;
-  const here = { chosen: null, at: null, why: null };
+  const here = { chosen: null, server: null, why: null };
   if (!want) return { want: null, by: null, ...here };
   const by = override ? 'device' : 'home';
   // The home server may know it by an earlier address.
@@ -132,8 +132,8 @@ export function routeDecision(service: ServiceEntry | null): ServiceRoute {
   if (server.current) return { want, by, ...here };
   const chosen = server.base;
   return isServiceOffline(chosen)
-    ? { want, by, chosen, at: null, why: 'offline' }
-    : { want, by, chosen, at: chosen, why: null };
+    ? { want, by, chosen, server: null, why: 'offline' }
+    : { want, by, chosen, server: chosen, why: null };
 }
 
 const serviceById = (id: string): ServiceEntry | null =>

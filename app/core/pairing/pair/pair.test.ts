@@ -100,7 +100,7 @@ test.each([
     const { storedPairings } = await import('~/core/pairing/pairings');
     const pairings = () => storedPairings().map(({ token, server }) => [token, server.base, server.id]);
     const { claim } = await pairWithCode({ server: desk, code: 'ABCD' });
-    await apiRequest('GET', '/me', undefined, { at: home }).catch(() => {});
+    await apiRequest('GET', '/me', undefined, { server: home }).catch(() => {});
     expect(sent.filter(({ to, token }) => token && to !== home).map(({ token }) => token)).toEqual([]);
     const others = ['other-token', other, undefined];
     expect(pairings()).toEqual([['desk-token', desk, undefined], ['home-token', home, 'home-1'], others]);
@@ -108,7 +108,7 @@ test.each([
     expect(claim).toMatchObject({ known: { server: { name: 'Home' } }, newBase });
     await claim?.accept();
     expect(pairings()).toEqual([['desk-token', newBase, id], others]);
-    await apiRequest('GET', '/me', undefined, { at: home });
+    await apiRequest('GET', '/me', undefined, { server: home });
     expect(sent.at(-1)).toMatchObject({ to: newBase, token: 'desk-token' });
   },
 );
@@ -147,7 +147,7 @@ test.each([
   const { pairWithCode } = await import('./pair');
   await leave();
   await pairWithCode({ server: home, code: 'ABCD' });
-  await apiRequest('GET', '/music', undefined, { at: home });
+  await apiRequest('GET', '/music', undefined, { server: home });
   expect(sent.at(-1)).toMatchObject({ to: home, token: 'desk-token' });
   await switchPairing(moved);
   await apiRequest('GET', '/music');
@@ -175,10 +175,10 @@ test.each([{}, { keepCurrent: true }])(
 
     expect(await pairWithCode({ server: home, code: 'ABCD' }, '', options)).not.toHaveProperty('claim');
     expect(readUnfinished(home).forms).toEqual({});
-    await apiRequest('GET', '/me', undefined, { at: find() });
+    await apiRequest('GET', '/me', undefined, { server: find() });
     expect(sent.at(-1)).toMatchObject({ to: moved, token: 'home-token' });
     expect(readUnfinished(find()).forms).toEqual({ preset: { text: 'For home' } });
-    await apiRequest('GET', '/me', undefined, { at: home });
+    await apiRequest('GET', '/me', undefined, { server: home });
     expect(sent.at(-1)).toMatchObject({ to: home, token: 'desk-token' });
     expect([inLink, serverKeyAt(home), other].map(linkedServer)).toEqual([moved, home, other]);
     const bases = options.keepCurrent ? [moved, home, other] : [home, moved, other];

@@ -80,8 +80,8 @@ export function mergeLocalChats(server: SessionRow[], phone: SessionRow[]): Sess
 }
 
 /** Fetching the setting also stores it as this device's default. */
-const refreshReadMode = oncePerMinute(async (at) => {
-  await fetchReadReceiptSettings({ at }).catch(() => {});
+const refreshReadMode = oncePerMinute(async (server) => {
+  await fetchReadReceiptSettings({ server }).catch(() => {});
 });
 
 /** A companion that takes longer is represented by the chats that it listed last. */

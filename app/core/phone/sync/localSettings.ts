@@ -135,14 +135,14 @@ const withChange = (now: LocalSettings, { network_exceptions: exceptions, ...fie
 });
 
 /** Saves settings for the phone's chats on a server. The companion gets those of the current one. */
-export async function saveLocalSettings(change: LocalSettingsChange, at: string): Promise<LocalSettings> {
+export async function saveLocalSettings(change: LocalSettingsChange, server: string): Promise<LocalSettings> {
   const settings = await recordAfter(
-    save('/local/settings', change, localSettings, { at }),
+    save('/local/settings', change, localSettings, { server }),
     ({ leaves_phone: leaves, choosable }) => leaves || choosable.leaves_phone.length,
-    () => fetchLocalSettings({ at }),
+    () => fetchLocalSettings({ server }),
     (now) => withChange(now, change),
   );
-  if (!isSameServer(at, currentServerBase())) return settings;
+  if (!isSameServer(server, currentServerBase())) return settings;
   void pushPhoneSettings(settings);
   if ('leaves_phone' in change) phoneCopyNow();
   return settings;

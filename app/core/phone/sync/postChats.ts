@@ -38,7 +38,7 @@ async function postList(base: string, network: string, listed: LocalChat[], post
   const list = JSON.stringify(chats);
   if (list === posted) return list;
   try {
-    await post('/local/chats', { network, chats, full: true }, rawAnswer, { at: base });
+    await post('/local/chats', { network, chats, full: true }, rawAnswer, { server: base });
     return list;
   } catch (error) {
     if (!sendsAccounts || !refusesAccounts(error)) throw error;

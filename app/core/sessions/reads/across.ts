@@ -15,8 +15,8 @@ export const hasSeveralServers = () => serversInUse().length > 1;
 
 const listRequest =
   <T>(path: string, schema: v.GenericSchema<unknown, T>) =>
-  async (at: string): Promise<T> =>
-    v.parse(schema, requireSessionList(await apiRequest('GET', path, undefined, { at })));
+  async (server: string): Promise<T> =>
+    v.parse(schema, requireSessionList(await apiRequest('GET', path, undefined, { server })));
 
 /** What each server is asked for. */
 export const requests = {

@@ -81,7 +81,10 @@ export const onDashboard = reads.on;
 
 /** What the home page shows, of every server in use. */
 export const dashboards = serverParts(
-  (at) => alertsOver.read(at, async () => v.parse(dashboard, await apiRequest('GET', '/dashboard', undefined, { at }))),
+  (server) =>
+    alertsOver.read(server, async () =>
+      v.parse(dashboard, await apiRequest('GET', '/dashboard', undefined, { server })),
+    ),
   mergedInOrder(readDashboards, (read) => {
     noteFirstLook();
     cacheDashboard(read.dashboard);

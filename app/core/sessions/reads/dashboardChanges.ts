@@ -19,29 +19,32 @@ function needNow(need: DashboardNeed): DashboardNeed[] {
 
 /** A dashboard, of one server or of several, with what was done here about the things on it. */
 export const withDashboardChanges = (home: Dashboard): Dashboard =>
-  [currentServerBase(), ...serversInUse().map(({ base }) => base)].reduce((shown, at) => alertsOver.over(at, shown), {
-    ...home,
-    needs_you: home.needs_you.flatMap(needNow),
-  });
+  [currentServerBase(), ...serversInUse().map(({ base }) => base)].reduce(
+    (shown, server) => alertsOver.over(server, shown),
+    {
+      ...home,
+      needs_you: home.needs_you.flatMap(needNow),
+    },
+  );
 
 /** Where only one server is in use, entries don't name it. */
-const isFrom = (at: string, { server }: DashboardAlert) => !server || isSameServer(server.base, at);
+const isFrom = (base: string, { server }: DashboardAlert) => !server || isSameServer(server.base, base);
 
 const withAlerts = (home: Dashboard, change: (alerts: DashboardAlert[]) => DashboardAlert[]): Dashboard =>
   home.alerts ? { ...home, alerts: change(home.alerts) } : home;
 
 /** Shows an alert as acknowledged. */
-export const changeAcked = (at: string, { id }: DashboardAlert, send: () => Promise<unknown>) => {
+export const changeAcked = (server: string, { id }: DashboardAlert, send: () => Promise<unknown>) => {
   const acked_at = nowSeconds();
   const ack = (alert: DashboardAlert) =>
-    isFrom(at, alert) && alert.id === id && !alert.acked_at ? { ...alert, acked_at } : alert;
-  return alertsOver.make(at, (home) => withAlerts(home, (alerts) => alerts.map(ack)), send);
+    isFrom(server, alert) && alert.id === id && !alert.acked_at ? { ...alert, acked_at } : alert;
+  return alertsOver.make(server, (home) => withAlerts(home, (alerts) => alerts.map(ack)), send);
 };
 
 /** Takes an alert away about which something was done, unless it has changed since. */
-export const noteDealtWith = (at: string, { id, changed_at }: DashboardAlert) =>
-  alertsOver.note(at, (home) =>
+export const noteDealtWith = (server: string, { id, changed_at }: DashboardAlert) =>
+  alertsOver.note(server, (home) =>
     withAlerts(home, (alerts) =>
-      alerts.filter((alert) => !isFrom(at, alert) || alert.id !== id || alert.changed_at !== changed_at),
+      alerts.filter((alert) => !isFrom(server, alert) || alert.id !== id || alert.changed_at !== changed_at),
     ),
   );

@@ -55,7 +55,7 @@ export const toleratedFailures = 1;
  * list puts it together anew `onAnswer`.
  */
 export function serverParts<T>(
-  request: (at: string) => Promise<T>,
+  request: (server: string) => Promise<T>,
   onAnswer: (parts: ServerPart<T>[]) => unknown = () => {},
   known = serversInUse,
 ): ServerParts<T> {

@@ -79,11 +79,14 @@ function RestoreForm({ backup, busy, onRestore, onCancel }: RestoreFormProps) {
 /** Lists the backups that the server keeps, and restores one onto this phone with its recovery code. */
 export function PhoneBackupRestore() {
   const t = useTranslate();
-  const at = usePageServer();
+  const server = usePageServer();
   const { data: status, setData: setStatus } = useLoad('backup', loadRestorableStatus);
   const [open, setOpen] = useState(false);
   const [chosen, setChosen] = useState<LocalBackup>();
-  const list = useLoad(open ? 'backups' : null, async (signal) => (await fetchLocalBackups({ at, signal })).backups);
+  const list = useLoad(
+    open ? 'backups' : null,
+    async (signal) => (await fetchLocalBackups({ server, signal })).backups,
+  );
   const action = useAction();
   usePhoneEvent(phoneBackupEvent, async () => {
     // A companion that restarts after a restore gives no status, which must not take the outcome off the screen.
@@ -99,7 +102,7 @@ export function PhoneBackupRestore() {
   };
   const restore = (backup: LocalBackup, code: string) =>
     action.run('restore', async () => {
-      const result = await restorePhoneBackup(backup.id, code, at);
+      const result = await restorePhoneBackup(backup.id, code, server);
       const line = restoreLine(t, result, backup);
       if (!result.ok) return action.setError(line);
       action.setNote(line);

@@ -74,14 +74,14 @@ function DaysField({ label, value = usualDays, choice, busy, onSave }: DaysField
 }
 
 /** Null where the companion or the server has no such settings. */
-async function loadPhoneSettings(at: string, signal: AbortSignal): Promise<LocalSettings | null> {
+async function loadPhoneSettings(server: string, signal: AbortSignal): Promise<LocalSettings | null> {
   if (!(await canApplyPhoneSettings()) || !(await hasLocalSettings())) return null;
-  const settings = await fetchLocalSettings({ at, signal });
+  const settings = await fetchLocalSettings({ server, signal });
   const exceptions = Object.keys(settings.network_exceptions);
   if (settings.apply_to_networks !== false && exceptions.length === 0) return settings;
   // No control shows these two, so a value that is still set could never be changed again.
   const cleared = Object.fromEntries(exceptions.map((network) => [network, null]));
-  return saveLocalSettings({ apply_to_networks: null, network_exceptions: cleared }, at).catch(() => settings);
+  return saveLocalSettings({ apply_to_networks: null, network_exceptions: cleared }, server).catch(() => settings);
 }
 
 function PushFailures() {
@@ -93,12 +93,12 @@ function PushFailures() {
 
 interface SettingsFormProps {
   /** The server that keeps them. */
-  at: string;
+  server: string;
   settings: LocalSettings;
   onSaved: (settings: LocalSettings) => void;
 }
 
-function SettingsForm({ at, settings, onSaved }: SettingsFormProps) {
+function SettingsForm({ server, settings, onSaved }: SettingsFormProps) {
   const t = useTranslate();
   const action = useAction();
   const { busy } = action;
@@ -106,7 +106,7 @@ function SettingsForm({ at, settings, onSaved }: SettingsFormProps) {
 
   const save = (change: LocalSettingsChange) =>
     action.run('save', async () => {
-      const saved = await saveLocalSettings(change, at).catch((error) =>
+      const saved = await saveLocalSettings(change, server).catch((error) =>
         action.setError(t('bridges.settingsFailed', { why: phoneSettingsErrorText(t, error) })),
       );
       if (!saved) return;
@@ -165,8 +165,8 @@ function SettingsForm({ at, settings, onSaved }: SettingsFormProps) {
 /** The server's settings for the chats on this phone. Where they name no backup targets, the backup has its own switch. */
 export function PhoneSettingsPanel() {
   const t = useTranslate();
-  const at = usePageServer();
-  const load = useLoad('settings', (signal) => loadPhoneSettings(at, signal));
+  const server = usePageServer();
+  const load = useLoad('settings', (signal) => loadPhoneSettings(server, signal));
   const settings = load.data;
   if (load.loading) return null;
   const isGuest = statusOf(load.error) === 403;
@@ -174,7 +174,7 @@ export function PhoneSettingsPanel() {
     <>
       {!settings?.choosable.backup.length && <PhoneBackupPanel />}
       {!isGuest && <LoadState of={load} errorText={() => t('bridges.settingsLoadFailed')} />}
-      {settings && <SettingsForm at={at} settings={settings} onSaved={load.setData} />}
+      {settings && <SettingsForm server={server} settings={settings} onSaved={load.setData} />}
     </>
   );
 }

@@ -92,21 +92,21 @@ interface BridgeSignInProps {
   /** The login to go on with, if the page was left while it ran. */
   resumed?: string;
   /** The server that runs the bridge. */
-  at: string;
+  server: string;
   /** Called once. `isAwaited` says whether the user still has nothing but the sign-in before them. */
   onEnd: (end: SignInEnd, isAwaited: boolean) => void;
 }
 
-function SignInScreen({ bridge, flow, resumed, at, onEnd }: BridgeSignInProps) {
+function SignInScreen({ bridge, flow, resumed, server, onEnd }: BridgeSignInProps) {
   const t = useTranslate();
   const begin = useLateFailure();
   const [runner] = useState(
     () =>
       new LoginRunner({
-        ...bridgeLoginCalls(bridge.id, flow.id, at),
+        ...bridgeLoginCalls(bridge.id, flow.id, server),
         resumed,
         keep: (login) =>
-          changeUnfinished(at, { bridgeLogin: login ? { bridge: bridge.id, flow: flow.id, login } : undefined }),
+          changeUnfinished(server, { bridgeLogin: login ? { bridge: bridge.id, flow: flow.id, login } : undefined }),
         clock: systemClock,
         begin: () => begin(bridge.name).failed,
         closeWindow: closeBridgeLogin,

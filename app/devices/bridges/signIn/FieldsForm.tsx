@@ -121,7 +121,7 @@ export function FieldsForm({ fields, autoFocus, busy, onSubmit, children }: Fiel
 interface BridgeSetupFormProps {
   bridgeId: string;
   /** The server that runs the bridge. */
-  at: string;
+  server: string;
   setup: NonNullable<Bridge['setup']>;
   /** Called with the bridge as it stands after saving. */
   onDone: (bridge: Bridge) => void;
@@ -130,7 +130,7 @@ interface BridgeSetupFormProps {
 const plainField = { type: '', description: '', default_value: '', options: [] };
 
 /** The keys that a bridge needs before it can run. Once it has them, the form folds into "Change keys". */
-export function BridgeSetupForm({ bridgeId, at, setup, onDone }: BridgeSetupFormProps) {
+export function BridgeSetupForm({ bridgeId, server, setup, onDone }: BridgeSetupFormProps) {
   const t = useTranslate();
   const action = useAction();
   const [changing, setChanging] = useState(false);
@@ -140,7 +140,7 @@ export function BridgeSetupForm({ bridgeId, at, setup, onDone }: BridgeSetupForm
 
   const save = (values: Record<string, string>) =>
     action.run('save', async () => {
-      const { bridge } = await setupBridge(bridgeId, values, at);
+      const { bridge } = await setupBridge(bridgeId, values, server);
       setSaves(saves + 1);
       setChanging(false);
       if (bridge) onDone(bridge);

@@ -95,8 +95,8 @@ export function AlertCard({ alert, now, onAck, onActed, result, onClose }: Alert
   const acting = useAction();
   const opening = useAction();
   const { id, title, detail, fix, actions, server } = alert;
-  const at = useServerOf()(alert);
-  const usage = useUsageWindows(id === planUsageAlert ? at : null);
+  const base = useServerOf()(alert);
+  const usage = useUsageWindows(id === planUsageAlert ? base : null);
   const name = String(id);
   const bridge = name.startsWith(bridgePrefix) ? name.slice(bridgePrefix.length) : undefined;
   const level = levelClass(alert.level);
@@ -105,7 +105,7 @@ export function AlertCard({ alert, now, onAck, onActed, result, onClose }: Alert
     opening.setNote();
     const followed = follow(title);
     const act = async () => {
-      const { message, note } = await runAlertAction(id, action.id, at);
+      const { message, note } = await runAlertAction(id, action.id, base);
       const outcome = message || note || t('home.alertActionDone', { label: action.label });
       onActed(outcome);
       followed.tellIfLeft({ text: t('common.labelled', { label: title, value: outcome }), path: '/' });
@@ -113,12 +113,12 @@ export function AlertCard({ alert, now, onAck, onActed, result, onClose }: Alert
     void acting.run(String(action.id), act, title);
   };
   const fixIt = () => {
-    if (bridge !== undefined) return signIn(at, bridge);
+    if (bridge !== undefined) return signIn(base, bridge);
     acting.setNote();
     const followed = follow(title);
     const open = async () => {
       const [prompt, sentAt] = [alertPrompt(alert), nowSeconds()];
-      const { session, ...answer } = await askNewChat(prompt, { server: at });
+      const { session, ...answer } = await askNewChat(prompt, { server: base });
       if (!session) return;
       handOver(session, { text: prompt, sentAt, answer, begins: true });
       followed.goTo({ path: threadPath(session), state: { title }, offer: t('newChat.ready', { words: title }) });

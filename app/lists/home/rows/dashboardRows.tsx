@@ -130,13 +130,13 @@ export function DigestRow({ digest, now }: { digest: DashboardDigest; now: numbe
   const t = useTranslate();
   const [played, setPlayed] = useState(false);
   const { n, title, speech, server } = digest;
-  const at = useServerOf()(digest);
+  const base = useServerOf()(digest);
   const page = n !== undefined && withQuery(`/digests/${n}`, { server: server?.base });
 
   const play = async () => {
     if (!speech) return;
     setPlayed(true);
-    const answer = await replayOnServer(at, speech.id);
+    const answer = await replayOnServer(base, speech.id);
     if (!answer || answer.error) setPlayed(false);
   };
   const label = t(speech ? 'home.digestPlay' : 'home.digestPreparing', { title });

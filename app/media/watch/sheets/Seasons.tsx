@@ -32,12 +32,12 @@ function WatchEpisodeList({ show, season, writing }: WatchEpisodeListProps) {
   const [open, setOpen] = useState<number>();
   const { number: n } = season;
   const id = show.ids.slug || show.ids.trakt || '';
-  const at = useServiceServer('/watch');
+  const server = useServiceServer('/watch');
   const name = `${id} ${n}`;
   const load = useLoad([id, n], (signal) =>
-    episodeChanges.read(name, at, async () => (await fetchWatchSeason(id, n, signal)).episodes),
+    episodeChanges.read(name, server, async () => (await fetchWatchSeason(id, n, signal)).episodes),
   );
-  const episodes = episodeChanges.useOver(name, at, load.data);
+  const episodes = episodeChanges.useOver(name, server, load.data);
   useReloadAfterWrite(writing.again, load.reload);
 
   const nameOf = (episode: WatchEpisode) => `${show.title} ${episodeLabel(t, episode)}`;
@@ -98,12 +98,12 @@ function WatchEpisodeList({ show, season, writing }: WatchEpisodeListProps) {
 export function Seasons({ show, traktId, writing }: { show: WatchItem; traktId: Id; writing: Writing }) {
   const t = useTranslate();
   const [open, setOpen] = useState<number>();
-  const at = useServiceServer('/watch');
+  const server = useServiceServer('/watch');
   const name = String(traktId);
   const { data, reload } = useLoad([traktId], (signal) =>
-    seasonChanges.read(name, at, async () => (await fetchWatchShow(traktId, signal)).seasons),
+    seasonChanges.read(name, server, async () => (await fetchWatchShow(traktId, signal)).seasons),
   );
-  const seasons = seasonChanges.useOver(name, at, data);
+  const seasons = seasonChanges.useOver(name, server, data);
   useReloadAfterWrite(writing.again, reload);
   if (!seasons?.length) return null;
 

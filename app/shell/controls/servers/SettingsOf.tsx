@@ -3,9 +3,9 @@ import { useServersInUse } from '~/core/pairing/pairingHooks';
 import { useTranslate } from '~/i18n/runtime';
 
 /** Says whose settings a page shows, where that is not the current server. */
-export function SettingsOf({ at }: { at: string | null | undefined }) {
+export function SettingsOf({ server }: { server: string | null | undefined }) {
   const t = useTranslate();
-  const server = useServersInUse().find(({ base }) => at && isSameServer(base, at));
-  if (!server || server.current) return null;
-  return <p className="hint">{t('common.labelled', { label: t('settings.serverSettings'), value: server.name })}</p>;
+  const other = useServersInUse().find(({ base }) => server && isSameServer(base, server));
+  if (!other || other.current) return null;
+  return <p className="hint">{t('common.labelled', { label: t('settings.serverSettings'), value: other.name })}</p>;
 }

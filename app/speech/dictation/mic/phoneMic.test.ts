@@ -5,7 +5,7 @@ import { PhoneMicAsk } from './phoneMic';
 
 beforeEach(() => void vi.useFakeTimers());
 afterEach(() => void vi.useRealTimers());
-const at = 'https://boat.example';
+const base = 'https://boat.example';
 const wait = (ms: number) => vi.advanceTimersByTimeAsync(ms);
 
 async function asked(session?: string) {
@@ -15,7 +15,7 @@ async function asked(session?: string) {
     fetchMicAsk: vi.fn(async () => ({ ask })),
     cancelMicAsk: vi.fn(async () => ({})),
   };
-  const asker = { session, server: at, lastOwnMessageId: 'm1', openChat: vi.fn() };
+  const asker = { session, server: base, lastOwnMessageId: 'm1', openChat: vi.fn() };
   const request = new PhoneMicAsk({ clock: systemClock, ...server });
   request.follow(asker);
   await request.ask();
@@ -28,9 +28,13 @@ test('is followed every 2 s on the conversation’s server, and withdrawn when t
   await wait(4_000);
   request.follow(asker);
   expect([state(), server.fetchMicAsk.mock.calls.length]).toMatchObject([{ open: true, taken: true }, 2]);
-  expect(server.fetchMicAsk).toHaveBeenLastCalledWith('a1', expect.objectContaining({ at }));
+  expect(server.fetchMicAsk).toHaveBeenLastCalledWith('a1', expect.objectContaining({ server: base }));
   request.follow({ ...asker, lastOwnMessageId: 'm2' });
-  expect([state().open, server.cancelMicAsk.mock.calls, vi.getTimerCount()]).toEqual([false, [['a1', { at }]], 0]);
+  expect([state().open, server.cancelMicAsk.mock.calls, vi.getTimerCount()]).toEqual([
+    false,
+    [['a1', { server: base }]],
+    0,
+  ]);
 });
 
 test.each([
@@ -49,7 +53,7 @@ test('from a new chat it leads to the conversation that the words began', async 
   const { ask, asker } = await asked();
   ask.chat = 's9';
   await wait(10_000);
-  expect(asker.openChat).toHaveBeenCalledExactlyOnceWith('s9', at);
+  expect(asker.openChat).toHaveBeenCalledExactlyOnceWith('s9', base);
 });
 
 test('outlasts a failed poll but not a 404, and shows why asking failed', async () => {

@@ -51,7 +51,7 @@ export class PhoneMicAsk {
   private asker?: Asker;
   private id?: Id;
   /** Only the server that was asked knows the request. */
-  private at = '';
+  private server = '';
   private run = new AbortController();
   private poller?: Poller;
   private cancelFirstPoll?: () => void;
@@ -71,7 +71,7 @@ export class PhoneMicAsk {
     this.cancel();
     const { signal } = this.run;
     const { session, server } = this.asker;
-    this.at = server;
+    this.server = server;
     this.state.set({ ...idle, asking: true });
     try {
       const id = (await this.deps.askPhoneMic(session, server)).ask?.id;
@@ -84,7 +84,7 @@ export class PhoneMicAsk {
 
   /** Withdraws the request. */
   cancel = (): void => {
-    if (this.id !== undefined) this.deps.cancelMicAsk(this.id, { at: this.at }).catch(() => {});
+    if (this.id !== undefined) this.deps.cancelMicAsk(this.id, { server: this.server }).catch(() => {});
     this.close();
   };
 
@@ -120,11 +120,11 @@ export class PhoneMicAsk {
 
   private async poll(id: Id, signal: AbortSignal): Promise<void> {
     try {
-      const { ask } = await this.deps.fetchMicAsk(id, { at: this.at, signal });
+      const { ask } = await this.deps.fetchMicAsk(id, { server: this.server, signal });
       if (signal.aborted || !ask) return;
       if (ask.chat && !this.asker?.session) {
         this.close();
-        this.asker?.openChat(ask.chat, this.at);
+        this.asker?.openChat(ask.chat, this.server);
       } else if (ask.taken && !this.state.get().taken) this.wait(true);
     } catch (error) {
       if (!signal.aborted && statusOf(error) === 404) this.close();
@@ -153,8 +153,8 @@ export function usePhoneMicBorrow(session: string | undefined, lastOwnMessageId:
   useEffect(() => void canBorrowMic().then(setBorrow), []);
   useEffect(() => request.close, [request]);
   useEffect(() => {
-    const openChat = (chat: string, at: string) => {
-      rememberThreadServer(chat, at);
+    const openChat = (chat: string, server: string) => {
+      rememberThreadServer(chat, server);
       // Whoever writes meanwhile stays with their words.
       begun.current?.goTo({ path: threadPath(chat), offer: translate('composer.phoneMic.begun') });
     };

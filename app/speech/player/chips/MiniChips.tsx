@@ -31,12 +31,12 @@ const saidMs = 3_000;
  */
 function useChipAnswer(set: string | undefined) {
   const t = useTranslate();
-  const at = useSpeech(({ now }) => now?.server) ?? '';
+  const server = useSpeech(({ now }) => now?.server) ?? '';
   const title = useSpeech(({ now }) => now?.title);
   const follow = useFollow();
   const [usedSet, setUsedSet] = useState<string>();
   if (set && usedSet && set !== usedSet) setUsedSet(undefined);
-  const [sent, setSent] = useTimedState<{ session: string; id: string; text: string; at: string }>(undoMs);
+  const [sent, setSent] = useTimedState<{ session: string; id: string; text: string; server: string }>(undoMs);
   const [said, say] = useTimedState<string>(saidMs);
   const [failure, showFailure] = useState<string>();
 
@@ -59,8 +59,8 @@ function useChipAnswer(set: string | undefined) {
     if (!option) {
       const id = addSend(session, { text: label, fromChip });
       try {
-        await deliver(session, id, { at });
-        setSent({ session, id, text: label, at });
+        await deliver(session, id, { server });
+        setSent({ session, id, text: label, server });
       } catch (error) {
         const { error: why, unanswered, untaken } = readRefusal(error);
         // The chip is offered again in place of a message that was refused.
@@ -69,7 +69,7 @@ function useChipAnswer(set: string | undefined) {
       }
       return;
     }
-    const { error, next, unanswered = false } = await answerQuestion(session, option.asked, option.answer, at);
+    const { error, next, unanswered = false } = await answerQuestion(session, option.asked, option.answer, server);
     if (!error) say(t('speech.answered', { label }));
     else if (next === undefined) failSending(error, unanswered);
     else fail(error, error);
@@ -78,7 +78,7 @@ function useChipAnswer(set: string | undefined) {
   const undo = () => {
     if (!sent) return;
     setSent();
-    const { session, id, text: label, at: server } = sent;
+    const { session, id, text: label, server } = sent;
     const followed = follow();
     takeBackUnseen(session, id, server).catch((error) => {
       const text = t('composer.chipUndoFailed', { why: errorText(error) });

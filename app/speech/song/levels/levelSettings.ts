@@ -9,23 +9,23 @@ import { replyServer, speech } from '~/speech/store/speech';
 import { useSpeech } from '~/speech/store/useSpeech';
 import { balanceShares } from './levelRules';
 
-const sharedBalance = sharedSetting((at) => fetchSpeechBalance({ at }));
+const sharedBalance = sharedSetting((server) => fetchSpeechBalance({ server }));
 
-async function sendBalance(balance: number, at: string): Promise<number> {
-  return (await sharedBalance.save(at, setSpeechBalance(balance, { at }))).balance;
+async function sendBalance(balance: number, server: string): Promise<number> {
+  return (await sharedBalance.save(server, setSpeechBalance(balance, { server }))).balance;
 }
 
 /** Loads a server's balance of speech and media (-100 to 100; undefined until loaded), and saves changes to it. */
 export function useBalance(server: string | null) {
   const t = useTranslate();
-  const at = server ?? '';
-  const loaded = useLoad(server && ['balance', serverKeyAt(at)], () => sharedBalance.load(at));
-  const known = sharedBalance.useValue(at);
+  const base = server ?? '';
+  const loaded = useLoad(server && ['balance', serverKeyAt(base)], () => sharedBalance.load(base));
+  const known = sharedBalance.useValue(base);
   const saved = useSavedAt(
-    at,
+    base,
     known?.balance ?? 0,
-    (balance) => sendBalance(balance, at),
-    async (error) => (await sharedBalance.readAgain(at)(error))?.balance,
+    (balance) => sendBalance(balance, base),
+    async (error) => (await sharedBalance.readAgain(base)(error))?.balance,
   );
   const error = saved.error ?? (known ? undefined : loaded.error);
   return {
@@ -36,7 +36,7 @@ export function useBalance(server: string | null) {
     /** Also sets the outro that plays beside this server's replies to the new music share. */
     save(balance: number) {
       if (balance === saved.value) return;
-      if (isSameServer(at, replyServer(speech.state.get()))) void setSongLevel(balanceShares(balance).music);
+      if (isSameServer(base, replyServer(speech.state.get()))) void setSongLevel(balanceShares(balance).music);
       saved.set(balance);
     },
   };
@@ -48,7 +48,7 @@ export type Balance = Omit<ReturnType<typeof useBalance>, 'load'>;
 type SettingValue = number | boolean | null;
 
 const noSettings: MusicBedSetting[] = [];
-const sharedBed = sharedSetting(async (at) => (await fetchMusicBed(at)).settings);
+const sharedBed = sharedSetting(async (server) => (await fetchMusicBed(server)).settings);
 
 /** Loads the settings of the music beside the replies that the player follows, and saves one at a time. */
 export function useMusicBedSettings() {
