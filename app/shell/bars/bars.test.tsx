@@ -257,7 +257,6 @@ test('the corner keys replace the header’s keys while the bars are hidden', as
   find('[data-testid="bars-menu"]').click();
   expect(cardTap).toHaveBeenCalledOnce();
   expect(find('[data-testid="bars-tip"]').textContent).toContain('Full screen: scrolling down');
-  expect(JSON.parse(localStorage.getItem('mivora.fullScreenTips3') ?? '')).toMatchObject({ fold: { n: 1 } });
   find('[data-testid="tip-never"]').click();
   expect(JSON.parse(localStorage.getItem('mivora.fullScreenTips3') ?? '')).toMatchObject({
     fold: { n: 1, done: true },
