@@ -63,7 +63,8 @@ it.each([0, 503])(
 it('lets each part of a line be read by a voice of its language', async () => {
   document.documentElement.lang = 'de';
   const speak = vi.spyOn(speechSynthesis, 'speak').mockImplementation(() => {});
-  const speaker = new AudioModeSpeaker(new LineClips(async () => new Blob([]), systemClock));
+  const noClip = () => Promise.reject(new ApiError('not found', 404));
+  const speaker = new AudioModeSpeaker(new LineClips(noClip, systemClock));
   speaker.say([{ text: 'You said: ', lang: 'en' }, { text: 'Bis morgen.' }, { text: '', lang: 'en' }]);
   await expect.poll(() => speak.mock.calls.map(([{ lang }]) => lang)).toEqual(['en', 'de']);
 });
