@@ -57,7 +57,7 @@ test('a person belongs to the server of the list that they were found in, whatev
   await pairAlso(tab, boathouse);
 
   await page.getByText('Ann of Workbench').first().click();
-  await page.getByRole('heading', { name: 'Ann of Workbench' }).waitFor();
+  await page.getByRole('heading', { name: 'Ann of Workbench', exact: true }).waitFor();
   await page.getByTestId('text-way').click();
   await expect.poll(() => workbench.seen('/contacts/ann/text').some(({ method }) => method === 'POST')).toBe(true);
   expect(boathouse.seen('/contacts/ann/text')).toEqual([]);

@@ -385,7 +385,7 @@ test('of hasty choices the last one holds, and a refusal rolls back only its row
   const page = await openPaired(server, '/settings');
   await page.getByRole('switch', { name: 'Advanced' }).check();
   const clips = page.getByRole('combobox', { name: 'Spoken replies’ audio' });
-  const answer = server.hold('/storage');
+  const answer = server.hold('POST /storage');
   for (const label of ['For ever', '7 days', '30 days (default)']) await clips.selectOption({ label });
   answer();
   await expect.poll(() => posted(server, '/storage').map(({ days }) => days)).toEqual([null, 'default']);
