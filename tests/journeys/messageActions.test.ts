@@ -136,3 +136,13 @@ test('a silent phone says that replies wait, until the user asks to hear them', 
   await page.getByRole('button', { name: 'Speak anyway' }).click();
   await page.getByTestId('silent-chip').waitFor({ state: 'detached' });
 });
+
+test('giving up an edit offers Undo for what was written in it', async () => {
+  const { page } = await openConversation();
+  const box = page.locator('.composer textarea');
+  await page.getByTestId('my-branch').first().click();
+  await box.fill('Rather at seven');
+  await page.getByTestId('reply-strip').getByRole('button').last().click();
+  await page.getByTestId('cleared-toast').getByRole('button', { name: 'Undo' }).click();
+  await expect.poll(() => box.inputValue()).toBe('Rather at seven');
+});

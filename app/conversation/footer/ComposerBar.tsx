@@ -9,6 +9,7 @@ import { BoxLeadHolder, ComposerFrame, ComposerTextBox, SendHint } from '~/compo
 import { setComposerThin, useComposerThin } from '~/composer/box/thin';
 import { useOpenWhenShown } from '~/composer/composerBox';
 import { typeInto, useHasText, useShownText } from '~/composer/composerText';
+import { rememberCleared } from '~/composer/draft/clearedBox';
 import { ClearedToast, ClearTextKey } from '~/composer/tools/textKeys';
 import { ReplyStrip, TakenBackStrip, WaitingWords } from '~/conversation/rows/ReplyStrip';
 import type { Sending } from '~/conversation/thread/useSending';
@@ -198,6 +199,13 @@ export function ComposerBar({ sending, tools, keys, statusLine, onReplaySlot }: 
   const [keysInLead, setKeysInLead] = useState(isLead);
   if (!clipActive && keysInLead !== isLead) setKeysInLead(isLead);
   useDictatedOpen(hasText);
+  const giveUpTarget = () => {
+    // Its words go with an edit.
+    if (sending.replyingTo && hasOwnText(sending.replyingTo) && text.get().trim() !== sending.replyingTo.text.trim()) {
+      rememberCleared(composer.draftKey);
+    }
+    sending.setReplyingTo(null);
+  };
   const attachKeys = <AttachKeys attachments={attachments} onClipActive={setClipActive} />;
 
   return (
@@ -210,7 +218,7 @@ export function ComposerBar({ sending, tools, keys, statusLine, onReplaySlot }: 
       <ComposerFrame {...swipe} ref={frame}>
         <TakenBackStrip />
         {!options.readOnly && <WaitingWords draftKey={composer.draftKey} />}
-        {sending.replyingTo && <ReplyStrip to={sending.replyingTo} onClose={() => sending.setReplyingTo(null)} />}
+        {sending.replyingTo && <ReplyStrip to={sending.replyingTo} onClose={giveUpTarget} />}
         <VoiceSlot name="bubble" />
         <ShareUploadChips draftKey={composer.draftKey} />
         <AttachedFiles attachments={attachments} />
