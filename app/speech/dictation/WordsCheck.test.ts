@@ -90,7 +90,7 @@ describe('asked aloud', () => {
     { answers: ['did you mean pull request', 'yes'], sent: ['pool request'], box: '' },
     { answers: ['stop'], sent: [], box: 'pool request' },
     { answers: ['No, wait.'], sent: [], box: 'pool request' },
-    { answers: ['No, for six.'], sent: ['pool request No, for six.'], box: '' },
+    { answers: ['No, for six.'], sent: [], box: 'pool request No, for six.' },
     { answers: ['no'], sent: [], box: '' },
     { answers: ['no', 'again', 'yes'], sent: ['again'], box: '' },
     { answers: ['pull it', 'pulled request'], sent: ['pulled request'], box: '' },

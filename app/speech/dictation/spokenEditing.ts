@@ -154,9 +154,9 @@ export function parseVoiceCommand(heard: string, language: Language, stage: Mess
   if (edit) return { kind: edit, said, bare: edit !== 'send' || command === 'send' };
   const ended = spokenCommand(heard, 'stop', 'cancel');
   if (ended) return { kind: ended };
-  const reply = stage === 'counting' && spokenReply(heard, 'stop', 'cancel', 'again', 'wait', 'send');
+  const reply = stage === 'counting' && spokenReply(heard, 'stop', 'cancel', 'again', 'wait', 'send', 'no');
   if (reply === 'again' || reply === 'send') return { kind: reply === 'send' ? 'send' : 'undo', said, bare: false };
-  if (reply) return { kind: reply };
+  if (reply) return { kind: reply === 'no' ? 'wait' : reply };
 
   const [, before = '', gap = ''] = trailingSend.exec(heard.trim()) ?? [];
   const message = spokenPunctuation(before, language, stage === 'blank');

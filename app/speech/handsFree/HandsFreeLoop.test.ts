@@ -681,7 +681,6 @@ describe('checking and confirming', () => {
     ['Yes, and the charts too.', 'Update the tight tables. And the charts too.'],
     ['Yes, not the charts.', 'Update the tight tables. Not the charts.'],
     ['Yes, of course.', 'Update the tight tables.'],
-    ['No, for six.', 'Update the tight tables. No, for six.'],
     ['Yes at six', 'Update the tight tables. At six'],
     ['Perfect, send it now.', 'Update the tight tables.'],
     ['The tide tables.', 'The tide tables.'],
@@ -692,6 +691,16 @@ describe('checking and confirming', () => {
     await wait(3_000);
     expect(sent).toEqual([message]);
   });
+
+  it.each(['No, for six.', 'No, don’t.', 'No, that’s not what I said.', 'Nein, bloß nicht.'])(
+    'holds the message back after “%s”',
+    async (answer) => {
+      const { mic, box, sent } = await doubted('Update the tight tables.');
+      await mic.say(answer);
+      await wait(6_000);
+      expect([sent, box.get()]).toEqual([[], expect.stringContaining('Update the tight tables.')]);
+    },
+  );
 
   it.each([
     ['no', 'listening', 'sayAgain', ''],

@@ -357,6 +357,8 @@ test.each([
   ['No, cancel.', 'cancel'],
   ['Okay, stop.', 'stop'],
   ['No, no, don’t send it!', 'wait'],
+  ['No.', 'wait'],
+  ['Nein, bloß nicht!', 'wait'],
   ['Yes, send it.', 'send'],
   ['Ja, schick es ab.', 'send'],
   ['Sounds good, send it now.', 'send'],

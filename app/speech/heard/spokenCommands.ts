@@ -51,10 +51,12 @@ const findCommand = phraseFinder<SpokenCommand>({
   again: 'start again',
   wait: `
     wait, wait a moment, wait a second, hold on, don't send, don't send it, don't send that, do not send it,
+    don't, please don't, don't do that,
     espera, espera un momento, no lo envíes, no lo mandes,
     attends, attendez, attends un peu, attendez un peu, ne l'envoie pas, ne l'envoyez pas, n'envoie pas, n'envoyez pas,
     等等, 等一下, 等一等, 别发, 先别发, 别发送, 不要发送,
     warte, warte mal, moment, moment mal, nicht senden, nicht abschicken, schick es nicht ab,
+    bloß nicht, bitte nicht, lass das, lass es,
     aspetta, aspetta un momento, non inviare, non inviarlo, non mandarlo,
     vänta, vänta lite, skicka inte, skicka det inte,
     待って, ちょっと待って, 送らないで, 送信しないで`,

@@ -21,7 +21,7 @@ export type Verdict =
   | { kind: 'wait' | 'end' }
   /**
    * The user has gone on, as in "Yes, and the charts too" and "No, for six". Unless that is sure, the words may also be a
-   * message of their own, or meant for somebody else.
+   * message of their own, a refusal such as "No, not like that", or meant for somebody else.
    */
   | { kind: 'more'; words: string; isTidied: boolean; isSure: boolean }
   /** The answer is the message said anew. */
@@ -60,7 +60,7 @@ export function verdictOn({ words, gist = '', tidy = '' }: AskedWords, answer: s
       const more = isNo ? answer : afterYes(answer);
       if (more) {
         const isTidied = !isNo && tidy !== '';
-        return { kind: 'more', words: addWords(isTidied ? tidy : words, more), isTidied, isSure: true };
+        return { kind: 'more', words: addWords(isTidied ? tidy : words, more), isTidied, isSure: !isNo };
       }
       if ([words, gist, tidy].some((text) => repeats(answer, text))) return { kind: 'anew' };
       return { kind: 'more', words: addWords(words, answer), isTidied: false, isSure: false };
