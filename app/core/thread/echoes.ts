@@ -11,7 +11,7 @@ import { splitSharedFiles } from './sharedFiles';
 const echoWindowS = 900;
 /** How long an accepted message without an echo may be on its way, in seconds. */
 const overdueS = 5 * 60;
-/** How long a message that the server keeps waiting may be, in seconds. */
+/** How long a message that the server keeps waiting may be on its way, in seconds. */
 const waitingOverdueS = 6 * 3_600;
 
 /** The terminal's own commands, of which no thread shows all. */
