@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { installFakeShell } from '~/core/native/fakeShell';
-import { numberedMessages, permission, sampleThread } from '../server/fixtures';
+import { numberedMessages, permission, question, sampleThread } from '../server/fixtures';
 import { message } from '../server/SampleThread';
 import { readAloud, speech } from '../server/subjects/speech/speech';
 import { go, longPress, openPaired, type Page, startServer, threadPath } from './driver';
@@ -10,25 +10,29 @@ type Window = typeof globalThis & { fakeShell: ReturnType<typeof installFakeShel
 
 const slowly = { timeout: 15_000 };
 
-/** Sends an event of the phone's screen, once the page listens for it. */
-async function fire(page: Page, event: string, payload: Record<string, unknown>): Promise<void> {
-  await page.waitForFunction((name) => (globalThis as Window).fakeShell.listening('Screen', name), event);
-  await page.evaluate(([name, body]) => (globalThis as Window).fakeShell.fire('Screen', name, body), [
-    event,
+/** Sends an event of the phone, once the page listens for it. */
+async function fire(page: Page, event: string, payload: Record<string, unknown>, plugin = 'Screen'): Promise<void> {
+  const names = [plugin, event] as const;
+  await page.waitForFunction((listened) => (globalThis as Window).fakeShell.listening(...listened), names);
+  await page.evaluate(([fired, body]) => (globalThis as Window).fakeShell.fire(...fired, body), [
+    names,
     payload,
   ] as const);
 }
 
-async function openOnPhone(prepare: (page: Page) => Promise<unknown> = installRecogniser, plugins = {}) {
+async function openOnPhone(
+  prepare: (page: Page) => Promise<unknown> = installRecogniser,
+  plugins: Record<string, object> = {},
+) {
   const [tides, ferry] = [sampleThread('Tides', numberedMessages(4)), sampleThread('Ferry', numberedMessages(2))];
   const server = await startServer([tides, ferry]);
   const page = await openPaired(server);
   await prepare(page);
   await page.addInitScript(installFakeShell, {
-    ...plugins,
     SecureStore: { get: {}, set: {}, remove: {} },
     BackgroundNotify: { clear: {} },
-    Screen: { caption: {}, choices: {}, edit: { editing: true }, player: {} },
+    ...plugins,
+    Screen: { caption: {}, choices: {}, edit: { editing: true }, player: {}, ...plugins.Screen },
   });
   await go(page, threadPath(tides));
   await page.getByText('Message 4').waitFor();
@@ -75,6 +79,49 @@ test('with the screen off, the lock screen shows what is read, and the hands-fre
   await fire(page, 'handsFree', { at: Date.now() });
   await speak(page, 'Which pier?');
   await expect.poll(sent, slowly).toMatchObject([{ session: ferry.row.session, text: 'Which pier?' }]);
+});
+
+test('whoever can’t look answers whom they have heard, also as the next reply begins', {
+  timeout: 90_000,
+}, async () => {
+  const { tides, ferry, server, page, sent } = await openOnPhone(installRecogniser, {
+    Speech: {},
+    SpeechInput: {},
+    Screen: { state: { on: false } },
+  });
+  const state = server.state(speech);
+  const read = (thread: typeof tides, text: string) => readAloud(state, thread, message('assistant', text));
+  const hasBegun = (thread: typeof tides) =>
+    expect.poll(() => state.reader.current?.source?.thread, { interval: 20, ...slowly }).toBe(thread);
+  const press = () => fire(page, 'handsFree', { at: Date.now() });
+  const answers = () => server.seen('/session/answer').map(({ body }) => body);
+  await hidePage(page);
+
+  const asked = 'Which colour shall the pier have, red or blue?';
+  const options = [{ label: 'Red' }, { label: 'Blue' }];
+  ferry.ask({ ...question, questions: [{ question: asked, header: 'Colour', options }] });
+  read(ferry, asked);
+  await fire(page, 'sounding', {}, 'Speech');
+  read(tides, `High water is ${'very, '.repeat(60)}late.`);
+  await hasBegun(tides);
+  await press();
+  await speak(page, 'The second one.');
+  await expect.poll(answers, slowly).toMatchObject([{ session: ferry.row.session, answers: [{ selected: [2] }] }]);
+  expect(sent()).toEqual([]);
+
+  server.faults = [{ path: '/reply', times: 1, do: 500 }];
+  await page.waitForTimeout(1_000);
+  await press();
+  await speak(page, 'Publish the tables.');
+  const said = () => server.seen('/speech/clip').map(({ query }) => decodeURIComponent(`${query}`));
+  await expect.poll(said, slowly).toContainEqual(expect.stringContaining('Not sent'));
+  read(ferry, `The ferry is ${'very, '.repeat(60)}late.`);
+  state.reader.finish();
+  await hasBegun(ferry);
+  await page.waitForTimeout(3_000);
+  await press();
+  await speak(page, 'Schick es ab.');
+  await expect.poll(sent, slowly).toMatchObject([{}, { session: tides.row.session, text: 'Publish the tables.' }]);
 });
 
 test('where the web view may not record, the phone’s recogniser hears the user', async () => {

@@ -41,16 +41,28 @@ function soundedSince({ sentences, offsets, pos, at, speed, until }: Playing, si
     .join(' ');
 }
 
-/** The lines that the app itself has said lately, the newest first. No server's record tells when they begin or end. */
-let lines: readonly Playing[] = [];
+/** A line of the app itself. No server's record tells when it begins or ends. */
+interface Line extends Playing {
+  /** The thread that it is about, if any. */
+  session: string;
+}
+
+/** The newest first. */
+let lines: readonly Line[] = [];
 
 /** Notes a line that the app itself says. Call the returned function when it is over. */
-export function noteLine(text: string): () => void {
-  const line: Playing = { sentences: [text], offsets: [0], pos: 0, at: Date.now(), speed: 1 };
+export function noteLine(text: string, session = ''): () => void {
+  const line: Line = { sentences: [text], offsets: [0], pos: 0, at: Date.now(), speed: 1, session };
   lines = [line, ...lines].slice(0, kept);
   return () => {
     line.until = Date.now();
   };
+}
+
+/** The thread about which the app itself has last said something, and until when it did. */
+export function lastLine(): { session: string; at: number } | undefined {
+  const line = lines.find(({ session }) => session !== '');
+  return line && { session: line.session, at: line.until ?? Date.now() };
 }
 
 /**

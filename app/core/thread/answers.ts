@@ -12,7 +12,7 @@ import { createEvent, storedStore } from '~/lib/store';
 import { nowSeconds } from '~/lib/time';
 import { noteAnswered } from './answered';
 import type { Approval, AskedQuestion, QuestionOption } from './messageTypes';
-import { discardSend, markFailed, type PendingSend, pendingSends } from './sends';
+import { announce, discardSend, markFailed, type PendingSend, pendingSends } from './sends';
 
 const pick = v.object({
   selected: list(v.number()),
@@ -254,6 +254,7 @@ export async function answerQuestion(
   if (!result.ok && !result.changed) {
     settle?.('unknown');
     if (askedSince !== undefined) noteQuestion(session, askedSince);
+    announce(session, result.unanswered ? 'unknown' : 'failed', true);
     return { error: result.error, key, unanswered: result.unanswered };
   }
   settle?.(result.ok ? 'taken' : 'refused');

@@ -298,8 +298,10 @@ export function takeUpFailed(session: string, id: string): void {
  */
 type SendOutcome = 'accepted' | 'failed' | 'unknown' | 'givenUp';
 
-const outcomes = createEvent<{ session: string; outcome: SendOutcome }>();
-const announce = (session: string, outcome: SendOutcome) => outcomes.emit({ session, outcome });
+const outcomes = createEvent<{ session: string; outcome: SendOutcome; isAnswer: boolean }>();
+/** Tells what has become of a message, or of an answer to a question. */
+export const announce = (session: string, outcome: SendOutcome, isAnswer = false) =>
+  outcomes.emit({ session, outcome, isAnswer });
 
 /** Lists ask for hundreds of threads, so this makes no store for those that have nothing. */
 const failedSends = (session: string): PendingSend[] =>
@@ -326,9 +328,9 @@ export const useUnsentMark = (sessions: string[]) =>
   });
 
 /** Follows all that leaves the box of a thread, whichever key has sent it. Returns an unsubscribe function. */
-export const onSendOutcome = (session: string, listener: (outcome: SendOutcome) => void) =>
+export const onSendOutcome = (session: string, listener: (outcome: SendOutcome, isAnswer: boolean) => void) =>
   outcomes.on((last) => {
-    if (last.session === session) listener(last.outcome);
+    if (last.session === session) listener(last.outcome, last.isAnswer);
   });
 
 /**

@@ -143,7 +143,7 @@ function useHandsFreeKey({ spokenThread, dockedThread }: LaunchListenersProps): 
   const onHandsFree = useEffectEvent(async (at: number) => {
     startedBy.current = isStarting ? at : undefined;
     if (isStarting || !isPaired()) return;
-    const spoken = await spokenThread().catch(() => '');
+    const spoken = await spokenThread(at).catch(() => '');
     // The user may have opened another thread while the server was asked.
     const target = spoken || threadInFront(dockedThread);
     if (!target) return;
@@ -213,8 +213,8 @@ function useShares(): void {
 }
 
 interface LaunchListenersProps {
-  /** Asks which thread is being read aloud; empty without one. */
-  spokenThread: () => Promise<string>;
+  /** Asks which thread was read aloud at a time of this device, in ms; empty without one. */
+  spokenThread: (at: number) => Promise<string>;
   /** The thread that is docked over the page; empty without one. */
   dockedThread: () => string;
 }

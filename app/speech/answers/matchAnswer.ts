@@ -90,6 +90,8 @@ const matchOf = (option: SpokenOption | undefined, how: AnswerMatch['how']): Ans
 /** What is also said to the app, such as "wait", chooses only what has exactly that name. */
 const isSaidToApp = (said: string) => spokenCommand(said, ...loopCommands, 'again', 'wait', 'send') !== null;
 
+const isNumber = ({ label }: SpokenOption) => /^\d+$/.test(spokenTokens(label).join(' '));
+
 /** What one choice names: a position, which counts the options in their order, or a label. */
 function matchOne(said: string, options: readonly SpokenOption[]): AnswerMatch | null {
   const [core, inner] = [withoutPoliteness(said, options), withoutChoosing(said, options)];
@@ -101,7 +103,9 @@ function matchOne(said: string, options: readonly SpokenOption[]): AnswerMatch |
   const position = readPosition(core, options.length) ?? readPosition(inner, options.length);
   // "I'd like two" names an amount, but "I'd like the second" doesn't.
   const isAmount = position?.how === 'number' && core !== inner && !/^(?:the|that) /.test(inner);
-  const numbered = position && !isAmount ? options[position.at - 1] : undefined;
+  // "How many? 1, 2, 3 or all" – "Four."
+  const isOwnNumber = position?.how === 'number' && !label && options.some(isNumber);
+  const numbered = position && !isAmount && !isOwnNumber ? options[position.at - 1] : undefined;
   if (!numbered) return matchOf(label, 'label');
   return position?.how !== 'clear' && label && label !== numbered ? null : matchOf(numbered, 'number');
 }

@@ -42,12 +42,12 @@ export function isUnanswered(lists: Lists, base: string): boolean {
 export function liveBriefing(lists: Lists): Briefing {
   const { sessions, missing, error, loading } = lists.view.get();
   const questions = openQuestions.get();
-  const hasFailed = (base: string) => missing.some((server) => server.base === base);
-  const failed = serversInUse().filter(({ base }) => loading || error || serverStatus(base) || hasFailed(base));
+  const hasFailed = (base: string) => missing.some((server) => server.base === base && !server.isAwaited);
+  const failed = serversInUse().filter(({ base }) => error || serverStatus(base) || hasFailed(base));
   return buildBriefing({
     rows: sessions,
     questions,
     missing: failed.map(({ name }) => name),
-    isPartial: !questions || missing.length > 0 || failed.length > 0,
+    isPartial: !questions || loading || missing.length > 0 || failed.length > 0,
   });
 }

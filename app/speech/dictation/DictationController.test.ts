@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
 import { type TextKey, translate } from '~/i18n/runtime';
+import { openQuestion } from '~/speech/handsFree/testLoop';
 import { takeVetted } from '~/speech/tidy/tidyOffer';
 import { testDictation, wait } from './testDictation';
 
@@ -48,8 +49,13 @@ describe('a recogniser that goes on after a pause', () => {
     ['a partial', ({ partial }) => partial('and'), 'hello'],
     ['more words', ({ segment }) => segment('and you'), 'hello and you'],
     ['“stop”', ({ segment }) => segment('Stop.'), 'hello'],
-    ['“No, cancel”', ({ segment }) => segment('No, cancel.'), 'hello'],
-    ['“wait”', ({ segment }) => segment('Wait.'), 'hello'],
+    ...['No.', 'Please don’t.', 'Nein.', 'Send it off.', 'Schick es ab.', 'Wait.', 'No, cancel.'].map(
+      (words): [string, (dictation: Dictation) => void, string] => [
+        `“${words}”`,
+        ({ segment }) => segment(words),
+        `hello ${words}`,
+      ],
+    ),
     ['leaving', ({ leave }) => leave(), 'hello'],
   ])('%s ends the countdown and keeps the words', async (_, act, text) => {
     const dictation = listening();
@@ -67,6 +73,8 @@ describe('a recogniser that goes on after a pause', () => {
     { text: '', said: ['Delete the old log files.'], box: '', sent: ['Delete the old log files.'], open: false },
     { text: '', said: ['Delete everything.'], box: '', sent: ['Delete everything.'], open: false },
     { text: 'a', said: ['b', 'send'], box: '', sent: ['a b'], open: false },
+    { text: 'a', said: ['b', 'Senden.'], box: '', sent: ['a b'], open: false },
+    { text: '', said: ['Send it.'], box: '', sent: ['Send it.'], open: false },
     { text: 'a', said: ['b', 'clear', 'c', 'undo', 'undo'], box: 'a b', sent: [], open: true },
     { text: 'a', said: ['clear'], box: 'a', sent: [], open: true },
     { text: 'a', said: ['Clear everything.'], box: 'a Clear everything.', sent: [], open: true },
@@ -654,10 +662,80 @@ describe('started by a launch', () => {
     await hear(said);
     await wait(3_000);
     if (sent.length) controller.sendFailed('thread.notSent');
-    expect(deps.say).toHaveBeenCalledExactlyOnceWith(translate(text), '');
+    expect(deps.say).toHaveBeenCalledExactlyOnceWith(translate(text), '', { session: 's1' });
     press();
     controller.sendFailed('thread.notSent');
     expect(deps.say).toHaveBeenCalledOnce();
+  });
+
+  test.each([
+    ['Send it.', '', ['Delete the old tables.']],
+    ['Yes, send it.', '', ['Delete the old tables.']],
+    ['Envíalo.', '', ['Delete the old tables.']],
+    ['No.', 'Delete the old tables.', []],
+    ['Cancel.', '', []],
+    ['And the new ones.', 'Delete the old tables. And the new ones.', []],
+  ])('after “Not sent.”, “%s” leaves “%s”', async (said, left, expected) => {
+    const { controller, hear, box, sent } = testDictation({
+      text: 'Delete the old tables.',
+      unsent: () => ['Delete the old tables.'],
+      deps: { lastHeard: () => ({ session: 's1', isLine: true }) },
+    });
+    controller.listenOnLaunch(true);
+    await hear(said);
+    await wait(5_000);
+    expect([box.get(), sent]).toEqual([left, expected]);
+  });
+
+  test.each([
+    ['The second one.', 'asked before the press', 5, [[[0, [2]]], []]],
+    ['The old ones, please.', 'asked before the press', 5, [[], [[0, 'The old ones, please.', true]]]],
+    ['Blue.', 'asked after the press', -1, [[], []]],
+  ])(
+    '“%s” answers a question %s, though the page learns of it only afterwards',
+    async (said, _, secondsAgo, answers) => {
+      const { question, form } = openQuestion();
+      const { controller, hear, box, sent } = testDictation();
+      controller.listenOnLaunch(true);
+      await hear(said);
+      const asks = { ...question, asked_at: Date.now() / 1_000 - secondsAgo };
+      controller.setOptions({ send: () => void sent.push(box.get()), prompt: '', server: '', asks });
+      await wait(3_000);
+      expect([form.pick.mock.calls, form.own.mock.calls]).toEqual(answers);
+      expect(sent).toEqual(secondsAgo > 0 ? [] : [said]);
+      expect(box.get()).toBe(secondsAgo > 0 ? '' : said);
+    },
+  );
+
+  test.each([true, false])(
+    'words that a permission may be granted with wait for “send it”: known before %j',
+    async (isKnown) => {
+      const asks = { kind: 'permission', key: 'k', questions: [] };
+      const { controller, hear, box, sent, deps } = testDictation({ asks: isKnown ? asks : null });
+      controller.listenOnLaunch(true);
+      await hear('Ja, mach das.');
+      controller.setOptions({ send() {}, prompt: '', server: '', asks });
+      await wait(5_000);
+      expect([box.get(), sent]).toEqual(['Ja, mach das.', []]);
+      expect(deps.say).toHaveBeenCalledExactlyOnceWith(
+        translate('composer.handsFree.permission'),
+        '',
+        expect.anything(),
+      );
+    },
+  );
+
+  test.each([
+    ['a reply that is over', false, ['Fill it from last year.']],
+    ['one that is still read', true, []],
+  ])('who repeats %s is understood', async (_, isRead, expected) => {
+    const readAloudSince = (at: number) => (isRead || at < Date.now() ? ['Shall I fill it from last year?'] : []);
+    const { controller, hear, sent } = testDictation({ deps: { readAloudSince } });
+    controller.listenOnLaunch(true);
+    await wait(2_000);
+    await hear('Fill it from last year.');
+    await wait(3_000);
+    expect(sent).toEqual(expected);
   });
 
   test('eyes-free, no offer on the screen holds up what is to be sent', async () => {
@@ -690,5 +768,5 @@ test.each([
   await wait(7_000);
   expect(sent).toEqual(isFileLost ? [] : ['What is this?']);
   if (!isFileLost) await controller.sendFailed('thread.notSent');
-  expect(deps.say).toHaveBeenCalledExactlyOnceWith(translate('thread.notSent'), '');
+  expect(deps.say).toHaveBeenCalledExactlyOnceWith(translate('thread.notSent'), '', { session: 's1' });
 });

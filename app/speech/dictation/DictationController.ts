@@ -1,7 +1,8 @@
 import type { ComposerText } from '~/composer/composerText';
+import { inServerTime } from '~/core/net/routing/serverClock';
 import { currentLanguage, type TextKey, translate } from '~/i18n/runtime';
 import { createStore } from '~/lib/store';
-import { nothingOffered, type Offered, offeredNow } from '~/speech/heard/offered';
+import { answerWith, nothingOffered, type Offered, offeredNow } from '~/speech/heard/offered';
 import { answersPermission, readHeard } from '~/speech/heard/readHeard';
 import { type Step, Steps, startCountdown, tapMs } from '~/speech/steps';
 import { rememberVetted } from '~/speech/tidy/tidyOffer';
@@ -9,7 +10,7 @@ import { DictatedText } from './DictatedText';
 import type { DictationDeps, DictationOptions } from './deps';
 import { hintFor } from './mic/hearingResults';
 import { OpenMic, type Phrase } from './mic/OpenMic';
-import { type MessageStage, parseVoiceCommand, spokenEdit, type VoiceCommand } from './spokenEditing';
+import { joinDictated, parseVoiceCommand, spokenEdit, type VoiceCommand } from './spokenEditing';
 import { spokenPunctuation } from './spokenMarks';
 import { type DictationCheck, type DictationNext, WordsCheck } from './WordsCheck';
 
@@ -78,6 +79,10 @@ export class DictationController {
   /** The id of what the box held as the last dictation began. */
   private boxId?: string;
   private eyesFree = false;
+  /** When the key was pressed that has started it, in ms. */
+  private pressedAt = 0;
+  /** The app has just said that the words in the box were not sent. */
+  private wasToldUnsent = false;
   /**
    * Whether the user can't look at the screen; false once they touch the page. Undefined while nobody knows: they may have put
    * the phone away since they began to dictate.
@@ -127,10 +132,8 @@ export class DictationController {
     // A page that was hidden may learn only now what the user has said yes to.
     else if (answersPermission(this.text.value, this.offered())) {
       this.text.takeBack();
-      this.deps.noteHearing('permission');
-      this.go({ to: 'rest' });
-      this.endEyesFree();
-    }
+      this.needTap();
+    } else if (this.mayGrant) this.needTap();
   }
 
   /** Follows the box and the page. The returned function ends that, and closes the microphone. */
@@ -163,7 +166,10 @@ export class DictationController {
   listen = (): void => this.begin({ continuous: true, launched: false, eyesFree: false });
 
   /** Starts without a tap: the assistant or headset key has opened the screen. */
-  listenOnLaunch = (eyesFree: boolean): void => this.begin({ continuous: !eyesFree, launched: true, eyesFree });
+  listenOnLaunch = (eyesFree: boolean, pressedAt = this.deps.clock.now()): void => {
+    this.pressedAt = pressedAt;
+    this.begin({ continuous: !eyesFree, launched: true, eyesFree });
+  };
 
   /** Ends the listening. What was said up to now still lands in the box. */
   stop = (): void => {
@@ -225,7 +231,8 @@ export class DictationController {
   /** Tells somebody who doesn't look. */
   private tellUnseen(text: TextKey, isAway = this.isAway): void {
     const { deps, options } = this;
-    if (isAway && !options.speechOff) void deps.say(translate(text), options.server);
+    const { server, session, speechOff } = options;
+    if (isAway && !speechOff) void deps.say(translate(text), server, { session });
   }
 
   /** A message could not be sent, or may not have been. */
@@ -301,6 +308,9 @@ export class DictationController {
     this.go({ to: 'rest' });
     this.eyesFree = eyesFree;
     this.isAway = eyesFree || undefined;
+    const { session, isLine } = this.deps.lastHeard();
+    this.wasToldUnsent = eyesFree && isLine && session === options.session;
+    if (this.wasToldUnsent) options.takeUpUnsent?.();
     this.deps.prepareUnsent(options.server);
     this.launched = launched;
     this.sends = 'first';
@@ -343,9 +353,24 @@ export class DictationController {
     this.update({ listening: true, opening: true });
   }
 
+  /** A dictation is a message. But whoever can't look answers what was asked before they pressed the key. */
   private offered(): Offered {
-    const { asks, chips } = this.options;
-    return asks?.kind === 'question' ? nothingOffered : offeredNow(asks, chips?.offered() ?? []);
+    const { asks, chips, session = '' } = this.options;
+    const wasAsked = (askedAt = 0) => askedAt <= inServerTime(session, this.pressedAt / 1_000);
+    const isMessage = asks?.kind === 'question' && !(this.eyesFree && wasAsked(asks.asked_at));
+    return isMessage ? nothingOffered : offeredNow(asks, chips?.offered() ?? []);
+  }
+
+  /** The agent asks for a permission, and would take any message of somebody who doesn't look for a yes. */
+  private get mayGrant(): boolean {
+    return this.eyesFree && this.offered().permission;
+  }
+
+  /** The words wait in the box, and the user hears why. */
+  private needTap(): void {
+    this.deps.noteHearing('permission');
+    this.go({ to: 'rest' });
+    this.endEyesFree();
   }
 
   /** Once the user goes on speaking, the words don't send themselves. */
@@ -414,8 +439,6 @@ export class DictationController {
   private hear(phrase: Phrase): void {
     const { words, confidence, more, last, isDoubtful } = phrase;
     const { text } = this;
-    const isCounting = this.step.to === 'count' || this.sends === 'paused';
-    const stage = text.isBlank ? 'blank' : isCounting ? 'counting' : 'begun';
     const isUnseen = this.isUnseen ?? this.deps.isHidden();
     const maySend = this.sends === 'first' && text.isBlank;
     this.endCountdown();
@@ -431,7 +454,7 @@ export class DictationController {
       this.writeUnseen(words);
       return;
     }
-    if (!this.write(phrase, stage) || text.isBlank) return;
+    if (!this.write(phrase) || text.isBlank) return;
     if (!maySend) {
       this.tellUnseen('thread.notSent');
       return;
@@ -455,11 +478,12 @@ export class DictationController {
   }
 
   /** Obeys words as a command, or adds them to the box. Returns whether they may send themselves. */
-  private write({ words, offered }: Phrase, stage: MessageStage): boolean {
+  private write({ words, offered }: Phrase): boolean {
     const { text, deps } = this;
     const language = currentLanguage();
     const { runSongCommand } = deps;
-    const heard = readHeard(words, { offered, commands: [], language, hasBegun: stage !== 'blank', runSongCommand });
+    const { isBlank } = text;
+    const heard = readHeard(words, { offered, commands: [], language, hasBegun: !isBlank, runSongCommand });
     if (heard.kind === 'song') {
       this.endByVoice();
       return false;
@@ -468,49 +492,59 @@ export class DictationController {
       deps.noteHearing('permission');
       return false;
     }
-    if (heard.kind === 'choice' && heard.choice.kind === 'chip' && stage === 'blank') {
+    if (heard.kind === 'choice' && heard.choice.kind === 'options') {
+      text.add(words);
+      return true;
+    }
+    if (heard.kind === 'choice' && isBlank) {
       this.chip = heard.choice.text;
       text.add(this.chip);
       return true;
     }
     const edit = spokenEdit(words);
     if (edit && text.edit(edit)) return false;
-    return this.obey(parseVoiceCommand(words, language, stage));
+    return this.obey(parseVoiceCommand(words, language, isBlank ? 'blank' : this.wasToldUnsent ? 'unsent' : 'begun'));
   }
 
   private obey(command: VoiceCommand): boolean {
     const { text } = this;
     switch (command.kind) {
-      case 'stop':
       case 'cancel':
+        // Nobody would see what stays there, and the next "send it" would take it along.
+        if (this.eyesFree) text.edit({ kind: 'clear' });
+        this.endByVoice();
+        return false;
+      case 'stop':
         this.endByVoice();
         return false;
       case 'wait':
         return false;
       case 'text':
         if (command.text) text.add(command.text);
-        if (!command.send) return true;
-        this.sendBox();
+        if (command.send) this.sendBox();
+        else if (this.mayGrant) this.needTap();
+        else return true;
         return false;
       case 'send':
-        if (text.isBlank) this.refuse(command);
-        else this.sendBox();
+        if (text.isBlank) return this.refuse(command);
+        this.sendBox();
         return false;
       case 'undo':
       case 'clear':
-        if (!text.edit({ kind: command.kind })) this.refuse(command);
-        return false;
+        return !text.edit({ kind: command.kind }) && this.refuse(command);
     }
   }
 
-  /** There is nothing that the command could send or take back. So it is text, if it means anything as that. */
-  private refuse({ said, bare }: Extract<VoiceCommand, { bare: boolean }>): void {
+  /**
+   * There is nothing that the command could send or take back. So it is text, if it means anything as that. Returns whether it
+   * is.
+   */
+  private refuse({ said, bare }: Extract<VoiceCommand, { bare: boolean }>): boolean {
     const { text, deps } = this;
-    if (!bare) {
-      text.add(said);
-      return;
-    }
-    deps.noteHearing(text.isBlank ? 'noText' : 'typed');
+    const isText = !bare && !this.wasToldUnsent;
+    if (isText) text.add(said);
+    else deps.noteHearing(text.isBlank ? 'noText' : 'typed');
+    return isText;
   }
 
   private endByVoice(): void {
@@ -531,13 +565,23 @@ export class DictationController {
     // The offer of a tidied text would wait for a tap.
     if (this.eyesFree) rememberVetted(this.text.value);
     const chip = this.offeredChip();
-    if (chip === null) this.sendNow();
+    if (this.answerQuestion()) this.deps.noteVoiceSent();
+    else if (chip === null) this.sendNow();
     else {
       this.text.takeBack();
       this.deps.noteVoiceSent();
       this.options.chips?.send(chip);
     }
     this.endEyesFree();
+  }
+
+  /** Gives what was spoken to the question that it answers, if any. */
+  private answerQuestion(): boolean {
+    const { text } = this;
+    const words = text.spoken.reduce(joinDictated, '');
+    const isTaken = this.eyesFree && answerWith(words, this.offered(), currentLanguage());
+    if (isTaken) text.edit({ kind: 'clear' });
+    return isTaken;
   }
 
   private endEyesFree(): void {

@@ -13,6 +13,7 @@ import { noteVoiceSent } from '~/shell/start/screen/voiceContext';
 import type { AskedApproval } from '~/speech/heard/offered';
 import { prepareLine, sayLine } from '~/speech/output/sayLine';
 import { songVoiceCommand } from '~/speech/song/songCommands';
+import { speech } from '~/speech/store/speech';
 import { noteTidySent } from '~/speech/tidy/registers';
 import { tidyText, voiceCheck } from '~/speech/tidy/services';
 import type { TidySettings } from '~/speech/tidy/tidyOffer';
@@ -56,6 +57,8 @@ export interface DictationOptions {
   keepWords?(words: string, id?: string): void;
   /** Frees the box for somebody who may not know what it holds. */
   makeRoom?(): void;
+  /** Takes the message that could not be sent last back into an empty box. */
+  takeUpUnsent?(): void;
   /** Notes that phrases in the box were spoken, and not sent yet. */
   noteUnsent?(phrases: string[]): void;
   /** The phrases that were noted so. */
@@ -134,6 +137,7 @@ export const deviceDeps = {
   noteVoiceSent,
   announce,
   say: sayLine,
+  lastHeard: speech.lastHeard,
   /** Fetches the sound of what tells that a message hasn't arrived. There may be no network then. */
   prepareUnsent(server: string): void {
     for (const text of ['thread.notSent', 'thread.maybeSent'] as const) prepareLine(translate(text), server);

@@ -1,6 +1,6 @@
 import type { Language } from '~/i18n/languages';
 import { areJoined, collapseSpaces, endsSentence, joinWords, withoutEnd } from '~/lib/text';
-import { spokenCommand, spokenReply } from '~/speech/heard/spokenCommands';
+import { type SpokenCommand, spokenCommand, spokenReply } from '~/speech/heard/spokenCommands';
 import { hasWrittenMarks, spokenPunctuation } from './spokenMarks';
 
 const blanks = ' \t';
@@ -140,23 +140,41 @@ function isWhole(text: string, comma: boolean, language: Language): boolean {
   return !isOpen && (comma || !hasSender.test(sentence));
 }
 
-/** Whether there is a message yet that words could go on with, and whether it counts down to its sending. */
-export type MessageStage = 'blank' | 'begun' | 'counting';
+/**
+ * Whether there is a message yet that words could go on with. "counting": hands-free counts down to its sending. "unsent": the
+ * app has just said that it was not sent.
+ */
+export type MessageStage = 'blank' | 'begun' | 'counting' | 'unsent';
+
+/** How else people answer what the app does or says: "No, cancel." A countdown can be held, but not cut short. */
+const replies: Partial<Record<MessageStage, readonly SpokenCommand[]>> = {
+  counting: ['stop', 'cancel', 'again', 'wait', 'no'],
+  unsent: ['stop', 'cancel', 'again', 'wait', 'no', 'send'],
+};
 
 /**
- * What a stretch of dictation asks for. Whatever may be meant as text is text. A countdown can also be answered: "No, cancel."
- * And no message begins with a mark: "Comma." is a word then.
+ * What a stretch of dictation asks for. Whatever may be meant as text is text. And no message begins with a mark: "Comma." is a
+ * word then.
  */
 export function parseVoiceCommand(heard: string, language: Language, stage: MessageStage = 'begun'): VoiceCommand {
   const command = normalizeCommand(heard);
   const said = spokenPunctuation(heard.trim(), language, stage === 'blank');
   const [edit] = editPatterns.find(([, phrases]) => phrases.test(command)) ?? [];
   if (edit) return { kind: edit, said, bare: edit !== 'send' || command === 'send' };
-  const ended = spokenCommand(heard, 'stop', 'cancel');
-  if (ended) return { kind: ended };
-  const reply = stage === 'counting' && spokenReply(heard, 'stop', 'cancel', 'again', 'wait', 'send', 'no');
-  if (reply === 'again' || reply === 'send') return { kind: reply === 'send' ? 'send' : 'undo', said, bare: false };
-  if (reply) return { kind: reply === 'no' ? 'wait' : reply };
+  const reply = spokenCommand(heard, 'stop', 'cancel', 'sendKey') ?? spokenReply(heard, ...(replies[stage] ?? []));
+  switch (reply) {
+    case 'stop':
+    case 'cancel':
+      return { kind: reply };
+    case 'no':
+    case 'wait':
+      return { kind: 'wait' };
+    case 'again':
+      return { kind: 'undo', said, bare: false };
+    case 'send':
+    case 'sendKey':
+      return { kind: 'send', said, bare: reply === 'sendKey' };
+  }
 
   const [, before = '', gap = ''] = trailingSend.exec(heard.trim()) ?? [];
   const message = spokenPunctuation(before, language, stage === 'blank');

@@ -93,6 +93,7 @@ export function testDictation(setup: Setup = {}) {
     noteVoiceSent: vi.fn(),
     announce: vi.fn(),
     say: vi.fn(async () => {}),
+    lastHeard: () => ({ session: '', isLine: false }),
     prepareUnsent: vi.fn(),
     ...own,
   };

@@ -40,7 +40,7 @@ export function useDictation(box: ComposerText, { start, carry, prompt, ...rest 
     if (!can || !takeListenRequest(start, 'assist')) return;
     // Over this page, it would hide whom the words are for.
     closeTalkDock();
-    controller.listenOnLaunch(Boolean(start?.eyesFree));
+    controller.listenOnLaunch(Boolean(start?.eyesFree), start?.at);
   }, [controller, can, start]);
 
   const carriedAt = carry?.at;

@@ -312,6 +312,23 @@ describe('the countdown', () => {
     expect([box.get(), sent, state().notice]).toEqual([left, [], notice]);
   });
 
+  it.each([
+    [['Send it off.'], ['run the tests Send it off.']],
+    [['Schick es ab.'], ['run the tests Schick es ab.']],
+    [['Senden.'], ['run the tests']],
+    [['No.'], []],
+    [['Bitte nicht.', 'Run the linter.'], ['run the tests Bitte nicht. Run the linter.']],
+    [['Not really.', 'Send it off.'], ['run the tests']],
+  ])('%j can hold the count, but not cut it short: %j is sent', async (said, expected) => {
+    const { mic, sent } = await started();
+    for (const words of ['run the tests', ...said]) {
+      await mic.say(words);
+      await wait(500);
+    }
+    await wait(4_000);
+    expect(sent).toEqual(expected);
+  });
+
   it('takes back only the last phrase on “undo”, and sends the rest at once on “send it”', async () => {
     const { mic, sent } = await started();
     for (const words of ['Run the tests.', 'And the linter.', 'Undo.', 'Send it.']) await mic.say(words);
@@ -431,7 +448,7 @@ describe('a question', () => {
     const permission = { asks: { kind: 'permission', key: 'k', questions: [] } };
     const { mic, deps, sent, state, phase, line, change } = await started();
     deps.say.mockImplementation(() => sleep(3_000));
-    deps.readAloudSince = () => deps.say.mock.calls.flat();
+    deps.readAloudSince = () => deps.say.mock.calls.map(([text]) => text);
     await change(permission);
     await mic.speech();
     await mic.say('Yes, please.');
@@ -443,12 +460,35 @@ describe('a question', () => {
     expect(state().notice).toBe('permission');
     await change({ asks: null });
     await mic.say('look at the log first');
+    // The agent would take that for a yes, too.
     await change(permission);
     await mic.partial('yes');
     await mic.say('yes');
     expect(line()).toMatch(/^That needs a tap/);
     await wait(3_000);
+    expect(sent).toEqual([]);
+    await mic.say('Send it.');
     expect(sent).toEqual(['look at the log first']);
+  });
+
+  it.each(['Allow it.', 'Approve', 'Ja, mach das.'])('for a permission takes no “%s” as a message', async (words) => {
+    const { mic, sent, line } = await started({ asks: { kind: 'permission', key: 'k', questions: [] } });
+    await mic.say(words);
+    await wait(5_000);
+    expect([sent, line()]).toEqual([[], expect.stringMatching(/^That needs a tap/)]);
+    await mic.say('Send it.');
+    expect(sent).toEqual([words]);
+  });
+
+  it('of another chat that was read last is not taken for one of this', async () => {
+    const { mic, deps, change } = await started({ title: 'Tides' });
+    deps.lastHeard.mockReturnValue({ session: 'ferry', isLine: false });
+    await change({ isRunning: true });
+    await mic.say('run the tests');
+    await wait(3_000);
+    await change({ isRunning: false, speechBusy: true }, 5_000);
+    await change({ speechBusy: false }, 5_000);
+    expect([mic.isOpen(), deps.say.mock.calls]).toEqual([true, [['Tides', '', { session: 'tides' }]]]);
   });
 
   it('for a permission gets no yes that was said before it', async () => {
@@ -500,7 +540,7 @@ describe('words that were said and not sent', () => {
     if (said) await mic.say(said);
     await act(rig);
     await wait(1_000);
-    expect([box.get(), sent, deps.say.mock.calls]).toEqual([said || 'In a', [], [[line, '']]]);
+    expect([box.get(), sent, deps.say.mock.calls]).toEqual([said || 'In a', [], [[line, '', { session: 'tides' }]]]);
   });
 
   it('are not said to be answered elsewhere when the user taps an answer during their countdown', async () => {
@@ -596,7 +636,7 @@ describe('a message that has waited for its photo', () => {
     rig.loop.sent();
     rig.loop.sendFailed();
     await wait();
-    expect([rig.mic.isOpen(), rig.deps.say.mock.calls]).toEqual([true, [['Not sent.', '']]]);
+    expect([rig.mic.isOpen(), rig.deps.say.mock.calls]).toEqual([true, [['Not sent.', '', { session: 'tides' }]]]);
     await goOn(rig);
     await wait(3_000);
     expect([rig.sent, rig.phase()]).toEqual([['run the tests'], 'waiting']);
@@ -606,7 +646,7 @@ describe('a message that has waited for its photo', () => {
     const { mic, deps, sent, change } = await started();
     await mic.say('What is on this photo?');
     await change({ isFileLost: true }, 10_000);
-    expect([sent, deps.say.mock.calls]).toEqual([[], [['Not sent.', '']]]);
+    expect([sent, deps.say.mock.calls]).toEqual([[], [['Not sent.', '', { session: 'tides' }]]]);
     await mic.say('Send it.');
     expect(sent).toEqual(['What is on this photo?']);
   });
@@ -684,6 +724,8 @@ describe('checking and confirming', () => {
     ['Yes at six', 'Update the tight tables. At six'],
     ['Perfect, send it now.', 'Update the tight tables.'],
     ['The tide tables.', 'The tide tables.'],
+    ['Yes, update the tight tables.', 'Update the tight tables.'],
+    ['Yes, run all the tests.', 'run all the tests.'],
   ])('after “%s” the agent gets “%s”', async (answer, message) => {
     const { mic, deps, sent } = await doubted('Update the tight tables.');
     deps.voiceCheck.mockResolvedValue({ sure: true, gist: '', spoken: false });
@@ -740,6 +782,7 @@ describe('checking and confirming', () => {
     ['yes', 'Tidied.', [['tides', 'warm']]],
     ['enviar el mío', messy, []],
     ['No, send mine.', messy, []],
+    ['Yes, this one.', 'Tidied.', [['tides', 'warm']]],
   ])('offers messy words to a person tidied, and obeys “%s”', async (answer, message, reported) => {
     const { mic, deps, sent, state } = await doubted(messy, { tidy });
     await mic.say('yes');
@@ -781,7 +824,7 @@ describe('with the page hidden', () => {
       await mic.say('Can you hear me?');
       await wait(10_000);
       expect([box.get(), sent, state().picking]).toEqual([`${words} Can you hear me?`, [], '']);
-      expect(deps.say.mock.calls).toEqual([['Not sent.', '']]);
+      expect(deps.say.mock.calls).toEqual([['Not sent.', '', { session: 'tides' }]]);
       await mic.say('Send it.');
       expect([sent, chips.send.mock.calls]).toEqual([[`${words} Can you hear me?`], []]);
     },
@@ -829,7 +872,11 @@ describe('with the page hidden', () => {
       await mic.speech();
       await mic.say(words);
       await wait(10_000);
-      expect([box.get(), sent, deps.say.mock.calls]).toEqual(['Run the tests.', [], [['Not sent.', '']]]);
+      expect([box.get(), sent, deps.say.mock.calls]).toEqual([
+        'Run the tests.',
+        [],
+        [['Not sent.', '', { session: 'tides' }]],
+      ]);
     },
   );
 

@@ -131,7 +131,7 @@ export class HandsFreeLoop {
     const { context } = this;
     if (this.isTakingMessage) return;
     const { on, notice } = this.state.get();
-    if (on && isUnsentNotice(notice)) context.say(translate('threads.showSent'));
+    if (on && isUnsentNotice(notice)) void context.say(translate('threads.showSent'));
     context.answering = '';
     context.holdRequested = false;
     context.notify('');
@@ -143,7 +143,7 @@ export class HandsFreeLoop {
   sendFailed = (notice: 'notSent' | 'maybeSent' = 'notSent'): void => {
     if (!this.state.get().on) return;
     if (this.isTakingMessage) {
-      this.context.say(translate(notices[notice].text));
+      void this.context.say(translate(notices[notice].text));
       return;
     }
     this.go({ to: 'hold' });

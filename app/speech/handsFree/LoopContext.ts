@@ -19,6 +19,8 @@ export interface HandsFreeInputs {
   draft: StoredDraft;
   /** Absent in a chat that has not started. */
   session?: string;
+  /** The conversation's name. */
+  title?: string;
   /** The conversation's server: it writes the words down and checks them. */
   server: string;
   /** What the agent waits for: an answer, or a permission. */
@@ -63,6 +65,7 @@ type SharedWithDictation = Pick<
   | 'log'
   | 'say'
   | 'prepareUnsent'
+  | 'lastHeard'
 >;
 
 /** Everything outside the conversation that the loop depends on. */
@@ -182,17 +185,17 @@ export class LoopContext {
   }
 
   /** Says a line of the app itself. */
-  say(text: string): void {
-    if (this.inputs.speechOff) return;
+  async say(text: string): Promise<void> {
+    const { speechOff, server, session } = this.inputs;
+    if (speechOff) return;
     this.lines += 1;
-    void this.deps.say(text, this.inputs.server).then(() => {
-      this.lines -= 1;
-    });
+    await this.deps.say(text, server, { session });
+    this.lines -= 1;
   }
 
   /** Tells somebody who doesn't look that their message stays in the box. */
   sayUnsent(): void {
-    if (this.box.hasMessage) this.say(translate('thread.notSent'));
+    if (this.box.hasMessage) void this.say(translate('thread.notSent'));
   }
 
   get isSaying(): boolean {
@@ -204,7 +207,7 @@ export class LoopContext {
     this.cancelNoticeTimer?.();
     this.show({ notice, error });
     const { text, shortText = text, isSaid, shownMs } = (notice && notices[notice]) || {};
-    if (shortText && isSaid) this.say(translate(shortText));
+    if (shortText && isSaid) void this.say(translate(shortText));
     const ms = error ? troubleMs : shownMs;
     if (ms) this.cancelNoticeTimer = afterVisible(ms, () => this.notify(''));
   }

@@ -1,6 +1,6 @@
 import { boxOf } from '~/core/sessions/drafts/box';
 import { readDraft, unsentIn } from '~/core/sessions/drafts/drafts';
-import { loadPendingSends } from '~/core/thread/sends';
+import { loadPendingSends, takeUpFailed } from '~/core/thread/sends';
 import { joinDictated } from '~/speech/dictation/spokenEditing';
 import { rememberVetted } from '~/speech/tidy/tidyOffer';
 import type { HandsFreeInputs } from './LoopContext';
@@ -17,6 +17,8 @@ export interface StoredDraft {
   hasUnsent(): boolean;
   /** Moves what another device has written out of the box, to wait beside it: whoever speaks now may not have seen it. */
   makeRoom(): void;
+  /** Takes the message that could not be sent last back into an empty box, as spoken words. */
+  takeUpUnsent(): void;
   /** Whether the message that has left the box last waits for its files. */
   waitsForFiles(): boolean;
   /**
@@ -43,6 +45,12 @@ export function storedDraft(key: string): StoredDraft {
     noteUnsent: box.noteUnsent,
     hasUnsent: () => unsentIn(box.text(), readDraft(key).unsent) !== undefined,
     makeRoom: () => void (readDraft(key).writtenElsewhere && box.layAside()),
+    takeUpUnsent() {
+      const failed = loadPendingSends(key).findLast(({ state, takenBack }) => state === 'failed' && !takenBack);
+      if (!failed || box.text().trim()) return;
+      takeUpFailed(key, failed.id);
+      box.noteUnsent([box.text()]);
+    },
     waitsForFiles() {
       const last = loadPendingSends(key).at(-1);
       return !last?.aside && Boolean(last?.waitsFor?.length);

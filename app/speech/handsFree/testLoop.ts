@@ -97,6 +97,7 @@ export function draftIn(box: ComposerText): StoredDraft {
     noteUnsent: (phrases) => void unsent.push(...phrases),
     hasUnsent: () => unsent.some((phrase) => box.get().includes(phrase)),
     makeRoom() {},
+    takeUpUnsent() {},
     waitsForFiles: () => false,
     layAside(words) {
       const text = words ?? box.get();
@@ -134,6 +135,7 @@ export function testLoop(given: Partial<HandsFreeInputs> = {}, other?: PhraseLis
     isHidden: vi.fn(() => false),
     say: vi.fn(async (_text: string) => {}),
     prepareUnsent() {},
+    lastHeard: vi.fn<HandsFreeDeps['lastHeard']>(() => ({ session: '', isLine: false })),
     language: vi.fn<HandsFreeDeps['language']>(() => 'en'),
   };
   let inputs: HandsFreeInputs = {

@@ -264,6 +264,7 @@ const commands: Record<SpokenCommand, string> = {
   cancel: `
     cancel | Cancel, please. | never mind | Nevermind. | scratch that
     cancelar | annuler | abbrechen | annulla | avbryt | 取消 | キャンセル | キャンセルお願いします`,
+  sendKey: 'Send. | Senden, bitte. | Abschicken | enviar | 发送',
   again: 'Start again.',
   wait: `
     Wait. | hold on please | Don’t send it! | Warte bitte | nicht senden | no lo envíes | ne l’envoie pas | 等一下
@@ -279,8 +280,7 @@ const commands: Record<SpokenCommand, string> = {
   no: `
     that's not it | no no no | no thanks | no gracias | non merci | nein danke | no grazie | nej tack | いいえ、結構です | 不用了，谢谢`,
   send: `
-    Yes, send it. | Send it now. | Senden, bitte. | Abschicken | Schick es ab. | envoie-le | mándalo | mandalo | skicka det
-    送信して | 送ってください | 发送`,
+    Yes, send it. | Send it now. | Schick es ab. | envoie-le | mándalo | mandalo | skicka det | 送信して | 送ってください`,
   mine: 'send mine as is | L’originale | enviar el mío | das Original, bitte | mitt eget tack | 原文 | そのままでお願いします',
 };
 
@@ -359,11 +359,9 @@ test.each([
   ['No, no, don’t send it!', 'wait'],
   ['No.', 'wait'],
   ['Nein, bloß nicht!', 'wait'],
-  ['Yes, send it.', 'send'],
-  ['Ja, schick es ab.', 'send'],
-  ['Sounds good, send it now.', 'send'],
-  ['Yes, go ahead and send it.', 'send'],
+  ['Send it.', 'send'],
   ['Yes, but don’t send it.', 'wait'],
+  ['Yes, send it.', 'text'],
   ['Start again.', 'undo'],
   ['不，取消', 'cancel'],
   ['No, not on Monday.', 'text'],
@@ -371,4 +369,9 @@ test.each([
   ['Wait for Bob.', 'text'],
 ])('“%s” tells a message that counts down: %s', (heard, kind) => {
   expect(parseVoiceCommand(heard, 'en', 'counting').kind).toBe(kind);
+});
+
+test('“Not sent.” is answered in many ways', () => {
+  const answers = ['Yes, send it.', 'Ja, schick es ab.', 'Sounds good, send it now.', 'Yes, go ahead and send it.'];
+  expect(answers.map((heard) => parseVoiceCommand(heard, 'en', 'unsent').kind)).toEqual(answers.map(() => 'send'));
 });

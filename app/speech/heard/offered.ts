@@ -3,10 +3,10 @@ import type { Language } from '~/i18n/languages';
 import type { Id } from '~/lib/data/fields';
 import { matchAnswer, matchChip } from '~/speech/answers/matchAnswer';
 import { withoutRecommended } from '~/speech/answers/matchLabel';
-import { nextQuestionPart } from '~/speech/answers/spokenAnswers';
+import { nextQuestionPart, pickAnswer, setOwnAnswer } from '~/speech/answers/spokenAnswers';
 
 /** What the agent waits for, as far as the voice can tell. */
-export type AskedApproval = Pick<Approval, 'kind' | 'key' | 'questions'>;
+export type AskedApproval = Pick<Approval, 'kind' | 'key' | 'questions' | 'asked_at'>;
 
 /** What could be answered when the user began to speak. Their words choose from nothing else. */
 export interface Offered {
@@ -67,4 +67,14 @@ export function choiceOf(words: string, { question, chips }: Offered, lang: Lang
     .map(({ n, label }) => ({ n, text: withoutRecommended(label) }));
   const names = chosen.map(({ n, text }) => `${n}: ${text}`).join(', ');
   return { kind: 'options', names, text: chosen.map(({ text }) => text).join(', '), key, part, selected };
+}
+
+/** Gives words to the open question: the options that they choose, or else the user's own answer. False if it takes neither. */
+export function answerWith(words: string, offered: Offered, lang: Language): boolean {
+  const { question } = offered;
+  if (!question) return false;
+  const choice = choiceOf(words, offered, lang);
+  return choice?.kind === 'options'
+    ? pickAnswer(choice.key, choice.part, choice.selected)
+    : setOwnAnswer(question.key, question.part, words.trim(), true);
 }

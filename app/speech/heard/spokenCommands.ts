@@ -9,17 +9,20 @@ export const loopCommands = ['stop', 'leave', 'cancel'] as const;
 export type LoopCommand = (typeof loopCommands)[number];
 
 /**
- * The others answer the app, when it asks whether to send something or counts down to that: "again" drops it to be said anew,
- * "wait" keeps it unsent, "send" is a yes, and "mine" sends the user's own words in place of the tidied ones. "agreed" is a
- * yes with which agents often begin a reply, so it counts nowhere else: the microphone may hear that.
+ * "sendKey" only names the key, and sends any message. The others answer the app, when it asks whether to send something, counts
+ * down to that, or has said that it was not sent: "again" drops it to be said anew, "wait" keeps it unsent, "send" is a yes, and
+ * "mine" sends the user's own words in place of the tidied ones. "agreed" is a yes with which agents often begin a reply, so it
+ * counts nowhere else: the microphone may hear that.
  */
-export type SpokenCommand = LoopCommand | 'again' | 'wait' | 'yes' | 'agreed' | 'no' | 'send' | 'mine';
+export type SpokenCommand = LoopCommand | 'sendKey' | 'again' | 'wait' | 'yes' | 'agreed' | 'no' | 'send' | 'mine';
 
 /** What the app's texts tell the user to say, in all languages. */
 const prompted = (key: keyof (typeof spokenPhrases)['en'], at: number) =>
   Object.values(spokenPhrases)
     .map((phrases) => phrases[key]?.[at])
     .join();
+
+const sendKey = 'send, enviar, envoyer, 发送, senden, absenden, abschicken, inviare, skicka, 送信';
 
 /**
  * Whole phrases, a language a line. What people also say to an agent or to each other, such as "hör auf", "c'est tout"
@@ -48,6 +51,7 @@ const findCommand = phraseFinder<SpokenCommand>({
     cancel, never mind, scratch that,
     cancelar, cancela, annuler, annule, annulez, 取消, abbrechen, abbruch, annulla, annullare, avbryt,
     キャンセル, 取り消し`,
+  sendKey,
   again: 'start again',
   wait: `
     wait, wait a moment, wait a second, hold on, don't send, don't send it, don't send that, do not send it,
@@ -76,14 +80,14 @@ const findCommand = phraseFinder<SpokenCommand>({
   agreed: `
     of course, absolutely, definitely, perfect, sounds good, that's correct, it is, that's what i said, that's what i meant,
     great, good, very good, that's fine, cool, nice, excellent, wonderful, alright, all right, looks good,
-    all good, that works,
-    perfecto, está bien, así es, bien, muy bien, suena bien, genial, estupendo, excelente,
-    tout à fait, absolument, parfait, exact, c'est exact, c'est bon, très bien, ça marche, super, génial,
-    sicher, auf jeden Fall, passt, perfekt, gut, sehr gut, in Ordnung, so ist es, das ist richtig, toll, prima, alles klar,
+    all good, that works, this one, that one,
+    perfecto, está bien, así es, este, ese, esa, bien, muy bien, suena bien, genial, estupendo, excelente,
+    tout à fait, celui-ci, celui-là, absolument, parfait, exact, c'est exact, c'est bon, très bien, ça marche, super, génial,
+    sicher, diesen, diese, dieser, den da, auf jeden Fall, passt, perfekt, gut, sehr gut, in Ordnung, so ist es, das ist richtig, toll, prima, alles klar,
     alles gut, klingt gut,
-    perfetto, corretto, è giusto, d'accordo, bene, benissimo, ottimo,
-    absolut, självklart, stämmer, exakt, det är rätt, bra, jättebra, det låter bra, toppen,
-    当然, 没问题, 正确, 很好, 太好了, もちろん, もちろんです, その通り, その通りです, いいね, いいですね, 完璧です`,
+    perfetto, questo, quello, corretto, è giusto, d'accordo, bene, benissimo, ottimo,
+    absolut, den här, den där, självklart, stämmer, exakt, det är rätt, bra, jättebra, det låter bra, toppen,
+    当然, 这个, これ, これで, 没问题, 正确, 很好, 太好了, もちろん, もちろんです, その通り, その通りです, いいね, いいですね, 完璧です`,
   no: `${prompted('composer.handsFree.didYouMean', 1)},
     nope, nah, wrong, not quite, incorrect, that's wrong, that is wrong, no that's wrong, no that is wrong,
     that's not it, that is not it, no i did not, no i didn't, not really, of course not, absolutely not,
@@ -94,15 +98,15 @@ const findCommand = phraseFinder<SpokenCommand>({
     certo che no, sbagliato, no sbagliato, non è così, fel, nej fel, det stämmer inte, nej det stämmer inte, nej då,
     いや, いえ, ううん, ちがう, 違う, 違います, いいえ違います, ちがいます, いいえ結構です, いいえ大丈夫です`,
   send: `
-    send, send it, send that, send now, send it now, send it off, just send it, send the message, yes send it,
-    envía, enviar, envíalo, envíalo ya, envíalo ahora, mándalo, mándalo ya, sí envíalo,
-    envoie, envoyez, envoyer, envoie-le, envoyez-le, envoie maintenant, envoie-le maintenant, oui envoie, oui envoyez,
-    发, 发送, 发吧, 发送吧, 发出去, 可以发了, 现在发送,
-    senden, absenden, abschicken, jetzt senden, jetzt abschicken, schick ab, schick es ab, schick's ab, schicke es ab,
+    ${sendKey}, send it, send that, send now, send it now, send it off, just send it, send the message, yes send it,
+    envía, envíalo, envíalo ya, envíalo ahora, mándalo, mándalo ya, sí envíalo,
+    envoie, envoyez, envoie-le, envoyez-le, envoie maintenant, envoie-le maintenant, oui envoie, oui envoyez,
+    发, 发吧, 发送吧, 发出去, 可以发了, 现在发送,
+    jetzt senden, jetzt abschicken, schick ab, schick es ab, schick's ab, schicke es ab,
     schick es jetzt ab, schick es bitte ab, sende es, ja senden,
-    invia, inviare, invialo, invialo ora, invialo adesso, manda, mandalo, mandalo ora, sì invia,
-    skicka, skicka nu, skicka det, skicka det nu, skicka iväg, skicka iväg det, ja skicka,
-    送信, 送信して, 送って, 今すぐ送信して, はい送信して`,
+    invia, invialo, invialo ora, invialo adesso, manda, mandalo, mandalo ora, sì invia,
+    skicka nu, skicka det, skicka det nu, skicka iväg, skicka iväg det, ja skicka,
+    送信して, 送って, 今すぐ送信して, はい送信して`,
   mine: `${prompted('composer.tidy.sendThis', 1)},
     send my own, send it as it is, send it as is, send as is, as is, mine, my own, the original, send the original,
     original, leave it, leave it as it is, keep mine, send my version, send mine as is,

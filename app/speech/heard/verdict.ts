@@ -20,18 +20,18 @@ export type Verdict =
   /** They stay unsent; "end" also closes the microphone. */
   | { kind: 'wait' | 'end' }
   /**
-   * The user has gone on, as in "Yes, and the charts too" and "No, for six". Unless that is sure, the words may also be a
-   * message of their own, a refusal such as "No, not like that", or meant for somebody else.
+   * The user has gone on with `more`, as in "Yes, and the charts too" and "No, for six". Unless that is sure, it may also be a
+   * message of its own, a refusal such as "No, not like that", or meant for somebody else.
    */
-  | { kind: 'more'; words: string; isTidied: boolean; isSure: boolean }
+  | { kind: 'more'; more: string; words: string; isTidied: boolean; isSure: boolean }
   /** The answer is the message said anew. */
   | { kind: 'anew' };
 
-/** Whether an answer holds at least half of a text's words, so that it can take the text's place. */
-function repeats(answer: string, text: string): boolean {
+/** Whether an answer holds at least this share of a text's words. */
+function repeats(answer: string, text: string, share: number): boolean {
   const said = new Set(splitWords(answer));
   const words = splitWords(text);
-  return words.length > 0 && words.filter((word) => said.has(word)).length * 2 >= words.length;
+  return words.length > 0 && words.filter((word) => said.has(word)).length >= words.length * share;
 }
 
 /** Reads the answer to "Did you mean …?" or "Send this one?". */
@@ -60,10 +60,15 @@ export function verdictOn({ words, gist = '', tidy = '' }: AskedWords, answer: s
       const more = isNo ? answer : afterYes(answer);
       if (more) {
         const isTidied = !isNo && tidy !== '';
-        return { kind: 'more', words: addWords(isTidied ? tidy : words, more), isTidied, isSure: !isNo };
+        const leaving = isTidied ? tidy : words;
+        if (!isNo && repeats(leaving, more, 1)) return { kind: isTidied ? 'tidied' : 'right' };
+        // "Yes, call Bob at five" says all that the app has asked.
+        const isWhole = !isNo && repeats(more, tidy || gist, 1);
+        return { kind: 'more', more, words: isWhole ? more : addWords(leaving, more), isTidied, isSure: !isNo };
       }
-      if ([words, gist, tidy].some((text) => repeats(answer, text))) return { kind: 'anew' };
-      return { kind: 'more', words: addWords(words, answer), isTidied: false, isSure: false };
+      // Then it can take the text's place.
+      if ([words, gist, tidy].some((text) => repeats(answer, text, 0.5))) return { kind: 'anew' };
+      return { kind: 'more', more: answer, words: addWords(words, answer), isTidied: false, isSure: false };
     }
   }
 }

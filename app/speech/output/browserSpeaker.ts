@@ -29,7 +29,7 @@ function showInSystemPlayer(text: string): void {
 function tellSilence(server: string, failure: unknown, signal: AbortSignal): void {
   const error = failure ?? new Error(translate('settings.slowToAnswer', { server: serverNameAt(server) }));
   speech.fail(error);
-  void sayLine(errorText(error), server, signal);
+  void sayLine(errorText(error), server, { signal });
 }
 
 /**

@@ -20,7 +20,7 @@ test('a line may be heard until it is over, however long, or cut off by the next
   expect(audible()).toEqual([long]);
 
   const over = new AbortController();
-  void sayLine('Sending.', '', over.signal);
+  void sayLine('Sending.', '', over);
   await wait(1_000);
   void sayLine('Sent.', '');
   await wait(1_000);

@@ -21,17 +21,23 @@ function speakerOf(server: string): AudioModeSpeaker {
   return speaker;
 }
 
-/** Fetches the sound of a line that may have to be said without a network. */
-export const prepareLine = (text: string, server: string): void => speakerOf(server).prefetch(text);
+/** Fetches the sound of a line that may have to be said without a network, where the browser has no voice for it. */
+export function prepareLine(text: string, server: string): void {
+  if (!globalThis.speechSynthesis) speakerOf(server).prefetch(text);
+}
 
 /**
- * Says a line of the app itself, for somebody who doesn't look. Resolves once it is over, or cut off by the next one or by
- * `signal`.
+ * Says a line of the app itself, for somebody who doesn't look. With `session`, it is about that thread, which then is the one
+ * that they answer. Resolves once it is over, or cut off by the next one or by `signal`.
  */
-export async function sayLine(text: string, server: string, signal?: AbortSignal): Promise<void> {
+export async function sayLine(
+  text: string,
+  server: string,
+  { session, signal }: { session?: string; signal?: AbortSignal } = {},
+): Promise<void> {
   const speaker = speakerOf(server);
   speaker.say(text);
-  const end = noteLine(text);
+  const end = noteLine(text, session);
   const stop = () => speaker.halt();
   signal?.addEventListener('abort', stop);
   const cancel = systemClock.after(longestMs(text), stop);

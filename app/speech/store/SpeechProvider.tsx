@@ -9,8 +9,8 @@ export const InSpeechProvider = createContext(false);
 export const InOrgListenProvider = createContext(false);
 
 const loadSpeech = async () => (await import('./speech')).startSpeech;
-/** The thread that a key outside the page answers, if one is being read. */
-export const spokenThread = async () => (await import('./speech')).speech.spokenUnseen();
+/** The thread that a key outside the page answers, if something was read as it was pressed. */
+export const spokenThread = async (pressedAt: number) => (await import('./speech')).speech.spokenUnseen(pressedAt);
 
 const loadOrgListen = async () => (await import('~/speech/listen/OrgListenStore')).startOrgListen;
 

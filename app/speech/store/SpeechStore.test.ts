@@ -23,6 +23,7 @@ const reading = (fields: Partial<SpeechRecord> = {}) =>
 async function startWith(record: SpeechRecord, isDark = false) {
   const fetchNow = vi.fn<SpeechDeps['fetchNow']>(async () => structuredClone(record));
   const send = vi.fn<SpeechDeps['send']>(async () => done);
+  const lastLine = vi.fn<SpeechDeps['lastLine']>();
   const kept = createStore<FinishedReply | null>(null);
   const state = createStore(idleSpeech);
   const store = new SpeechStore({
@@ -36,10 +37,11 @@ async function startWith(record: SpeechRecord, isDark = false) {
     isPausedHere: () => undefined,
     pauseHere: () => false,
     isScreenDark: async () => isDark,
+    lastLine,
   });
   const stop = store.start();
   await pass(0);
-  return { store, state: store.state.get, fetchNow, send, kept, stop };
+  return { store, state: store.state.get, fetchNow, send, kept, lastLine, stop };
 }
 
 test.each([
@@ -260,9 +262,11 @@ test.each([
   },
 );
 
+const next = (pos: number) => reading({ session: 'b', turn: { id: 8, at: 2 }, pos });
+
 test.each<[string, SpeechRecord | null, number, string]>([
-  ['the next reply', reading({ session: 'b', turn: { id: 8, at: 2 }, pos: 9 }), 1_400, 'b'],
-  ['the reply before one that has just begun', reading({ session: 'b', turn: { id: 8, at: 2 }, pos: 0.2 }), 0, 'a'],
+  ['the next reply', next(9), 1_400, 'b'],
+  ['the reply before one that has just begun', next(0.2), 0, 'a'],
   ['none after the last', speechRecord(), 0, ''],
   ['the last one known of a server that is silent for a moment', null, 1_000, 'a'],
   ['none if it has been for longer', null, 9_000, ''],
@@ -277,9 +281,31 @@ test.each<[string, SpeechRecord | null, number, string]>([
 });
 
 test.each([
+  [0.3, 'a'],
+  [0.7, 'b'],
+])('%d s after a reply has begun, a key answers “%s”, however slow the server is', async (afterS, expected) => {
+  const { store, fetchNow } = await startWith(reading());
+  // The page may learn of it before the press, or by it.
+  for (const pollsFirst of [true, false]) {
+    fetchNow.mockResolvedValue(reading());
+    await pass(1_500);
+    const beganAt = Date.now();
+    fetchNow.mockImplementation(() =>
+      later(pollsFirst ? 0 : 900, null).then(() => next((Date.now() - beganAt) / 1_000)),
+    );
+    await pass(afterS * 1_000);
+    if (pollsFirst) store.refresh();
+    await pass(0);
+    const asked = store.spokenUnseen();
+    await pass(1_000);
+    expect(await asked).toBe(expected);
+  }
+});
+
+test.each([
   ['that is over for 8 s', speechRecord(), 8_000, 'a'],
   ['that is over for 12 s', speechRecord(), 12_000, ''],
-  ['before one that has just begun', reading({ session: 'b', turn: { id: 8, at: 2 }, pos: 0.2 }), 2_000, 'a'],
+  ['before one that has just begun', next(0.2), 2_000, 'a'],
 ])('with the screen off, a key answers a reply %s', async (_, record, laterMs, expected) => {
   const { store, fetchNow } = await startWith(reading(), true);
   fetchNow.mockResolvedValue(speechRecord());
@@ -287,6 +313,23 @@ test.each([
   fetchNow.mockResolvedValue(record);
   expect(await store.spokenUnseen()).toBe(expected);
 });
+
+test.each([
+  ['though another reply is read', true, 3_000, 'unsent'],
+  ['for 10 s', true, 11_000, 'a'],
+  ['unless a reply has ended since', true, 7_000, 'b', next(1)],
+  ['unless the screen is on', false, 3_000, 'a'],
+])(
+  'after “Not sent.”, a key speaks to the thread of that message %s',
+  async (_, isDark, laterMs, expected, then = reading()) => {
+    const { store, fetchNow, lastLine } = await startWith(reading(), isDark);
+    lastLine.mockReturnValue({ session: 'unsent', at: Date.now() });
+    await pass(laterMs - 1_500);
+    fetchNow.mockResolvedValue(then);
+    await pass(1_500);
+    expect(await store.spokenUnseen()).toBe(expected);
+  },
+);
 
 test('replay does not break off a reply that has just begun', async () => {
   const { store, state, fetchNow, send } = await startWith(speechRecord());

@@ -67,6 +67,8 @@ export interface SpeechDeps {
   pauseHere(paused: boolean, server?: string): boolean;
   /** Whether the user can't see this device's screen. */
   isScreenDark(): Promise<boolean>;
+  /** What the app itself has last said about a thread, such as "Not sent.": in ms of this device. */
+  lastLine(): { session: string; at: number } | undefined;
 }
 
 const momentOf = (now: SpeechRecord | null) => speechMoment({ now, finished: null });
@@ -91,6 +93,8 @@ export class SpeechStore {
   private soundsUntil = 0;
   /** When something was last read, as far as is known. */
   private heardAt = Number.NEGATIVE_INFINITY;
+  /** The reply that was read before the present one, or last, and until when. */
+  private before = { session: '', until: Number.NEGATIVE_INFINITY };
   /** How many sentences were skipped since the record was read. */
   private stepsOn = 0;
   /** The last command that leaves a reply. */
@@ -233,21 +237,34 @@ export class SpeechStore {
     this.toggle(session);
   };
 
+  /** The thread that was heard last, and whether the app itself has said something about it. */
+  lastHeard = (): { session: string; isLine: boolean } => {
+    const line = this.deps.lastLine();
+    if (line && line.at > this.before.until) return { session: line.session, isLine: true };
+    const { now } = this.state.get();
+    return { session: now?.live ? now.session : this.before.session, isLine: false };
+  };
+
   /**
-   * The thread that such a key answers: the one whose reply is read, or is paused; for somebody who can't look, also one that
-   * was read until a moment ago. Empty without one.
+   * The thread that such a key answers, by what was heard as it was pressed: the one whose reply was read, or was paused. For
+   * somebody who can't look, also one that was read until a moment ago, or whose message the app has just said to be unsent.
+   * Empty without one.
    */
-  spokenUnseen = async (): Promise<string> => {
+  spokenUnseen = async (pressedAt = this.deps.clock.now()): Promise<string> => {
     const { clock, isScreenDark } = this.deps;
-    const before = this.state.get();
-    // The page may have slept since the reply was over.
-    const wasJustHeard = clock.now() - this.heardAt < answerWithinMs + pollMs.live;
+    const line = this.deps.lastLine();
+    // The page may not know of the newest reply.
     const [isDark] = await Promise.all([isScreenDark(), this.lookUnseen()]);
-    const spokenIn = ({ now, nowAskedAt, finished }: SpeechState): string => {
-      if (now?.live) return clock.now() - nowAskedAt < freshMs ? now.session : '';
-      return finished && wasJustHeard && isDark ? finished.session : '';
-    };
-    return (this.hasJustBegun() && spokenIn(before)) || spokenIn(this.state.get());
+    const { now, nowAskedAt, readSince } = this.state.get();
+    const { session, until } = this.before;
+    const isWithin = (ms: number, at: number) => pressedAt - at < ms;
+    const isLineLast = line && (until < line.at || until > pressedAt);
+    if (isDark && isLineLast && isWithin(answerWithinMs, line.at)) return line.session;
+    const reading = now?.live && clock.now() - nowAskedAt < freshMs ? now.session : '';
+    if (reading && !isWithin(justBegunMs, readSince)) return reading;
+    // Nobody answers what they haven't heard.
+    if ((isDark || reading) && isWithin(isDark ? answerWithinMs : justBegunMs, until)) return session;
+    return readSince <= pressedAt ? reading : '';
   };
 
   replayLatest = (session?: string): void => {
@@ -361,6 +378,7 @@ export class SpeechStore {
 
   private accept(record: SpeechRecord, nowAskedAt: number): void {
     const previous = this.record;
+    const lastHeardAt = this.heardAt;
     this.record = record;
     if (record.live && !record.paused) this.heardAt = this.deps.clock.now();
     if (!this.unanswered) {
@@ -369,9 +387,15 @@ export class SpeechStore {
     }
     const played = notePlaying(this.state.get().played, record, nowAskedAt);
     const isNew = momentOf(record) !== momentOf(previous);
+    const readSince = this.beganAt(record);
+    if (previous?.live && isNew) {
+      // The page may have slept since.
+      const until = record.live ? readSince : Math.min(this.deps.clock.now(), lastHeardAt + pollMs.live);
+      this.before = { session: previous.session, until };
+    }
     const change = {
       nowAskedAt,
-      readSince: this.beganAt(record),
+      readSince,
       played,
       ...(!this.unanswered && { pausePress: null }),
       // The replay keys start from what has come since.

@@ -8,6 +8,7 @@ import { rememberThreadServer, serverOf } from '~/core/net/routing/threadServers
 import { noticesFromSpeechNow } from '~/core/notices/raise';
 import { isOtherServerInUse, isPaired, serverInUse, serversInUse } from '~/core/pairing/pairings';
 import { currentServerBase } from '~/core/pairing/serverBase';
+import { lastLine } from '~/core/speech/readAloud';
 import { speechCommands } from '~/core/speech/speechCommands';
 import {
   type FinishedReply,
@@ -137,6 +138,7 @@ export const speech = new SpeechStore({
     return pauseHere(paused, server ?? shown);
   },
   isScreenDark,
+  lastLine,
 });
 
 /** Shows what a server is reading: it has begun, or the user has just asked for it. */

@@ -5,6 +5,7 @@ import { useThreadRuntime } from '~/conversation/threadRuntime';
 import { isOwnSendItem, type TimelineItem } from '~/conversation/timeline/timeline';
 import { isSpeechBusy, isSpeechHere } from '~/conversation/voice/reading/speechFacts';
 import { boxOf } from '~/core/sessions/drafts/box';
+import { useKnownSession } from '~/core/sessions/rows/knownSessions';
 import { messageText } from '~/core/thread/messages';
 import type { Approval } from '~/core/thread/messageTypes';
 import { onSendOutcome } from '~/core/thread/sends';
@@ -88,11 +89,13 @@ export function useVoiceMachines({ thread = {}, timeline, sending, chips, workin
     boxId: boxOf(draftKey).id,
     keepWords: draft.continue,
     makeRoom: draft.makeRoom,
+    takeUpUnsent: draft.takeUpUnsent,
     noteUnsent: draft.noteUnsent,
     unsent: () => boxOf(draftKey).message().unsent,
   });
   const handsFree = useHandsFree({
     ...shared,
+    title: useKnownSession(session ?? '')?.title,
     dictation: dictation.controller,
     draft,
     isRunning,
@@ -116,7 +119,10 @@ export function useVoiceMachines({ thread = {}, timeline, sending, chips, workin
       unknown: () => fail('maybeSent'),
       givenUp: loop.sendGivenUp,
     };
-    return onSendOutcome(draftKey, (outcome) => tell[outcome]());
+    return onSendOutcome(draftKey, (outcome, isAnswer) => {
+      // Hands-free asks for the answer again.
+      if (!isAnswer || !loop.state.get().on) tell[outcome]();
+    });
   }, [draftKey, loop, controller]);
 
   // A docked thread hides the page's own composer, and needs the microphone for itself.

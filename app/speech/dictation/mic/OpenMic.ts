@@ -182,9 +182,14 @@ export class OpenMic {
 
   /** What of the heard words is the user's, and what it was said to. */
   private read(heard: string, speechAt = Number.POSITIVE_INFINITY) {
+    const { clock, readAloudSince } = this.deps;
     const begun = this.offers.findLast(({ at }) => at <= speechAt);
-    const { offered = this.options.offered(), at = this.deps.clock.now() } = begun ?? {};
-    return { ...ownWords(heard, at, this.deps.readAloudSince, offered), offered };
+    const { offered = this.options.offered(), at = clock.now() } = begun ?? {};
+    if (this.continuous) return { ...ownWords(heard, at, readAloudSince, offered), offered };
+    // Whoever answers may repeat what they were asked. Only what still sounds may have been heard in their place.
+    const sounding = readAloudSince(clock.now());
+    const { echo } = ownWords(heard, at, () => sounding, offered);
+    return { words: heard.trim(), echo: echo && ('maybe' as const), offered };
   }
 
   /** A recogniser notices speech long before it has words. A recording tells that by itself. */

@@ -26,7 +26,8 @@ test('is followed every 2 s on the conversation’s server, and withdrawn when t
   const { ask, server, asker, request, state } = await asked('s1');
   ask.taken = true;
   await wait(4_000);
-  request.follow(asker);
+  // What was sent before arrives.
+  for (const lastOwnMessageId of ['', 'm1']) request.follow({ ...asker, lastOwnMessageId });
   expect([state(), server.fetchMicAsk.mock.calls.length]).toMatchObject([{ open: true, taken: true }, 2]);
   expect(server.fetchMicAsk).toHaveBeenLastCalledWith('a1', expect.objectContaining({ server: base }));
   request.follow({ ...asker, lastOwnMessageId: 'm2' });

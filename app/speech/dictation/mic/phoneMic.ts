@@ -39,7 +39,7 @@ interface Asker {
   session?: string;
   /** Its server. */
   server: string;
-  /** The id of the user's newest message; empty when there is none. */
+  /** The id of the user's newest message; empty when there is none, or while it is on its way. */
   lastOwnMessageId: string;
   /** Goes to the conversation that the phone's words have begun. */
   openChat(session: string, server: string): void;
@@ -61,7 +61,9 @@ export class PhoneMicAsk {
 
   /** Takes how the conversation stands now. A new message of the user's means that the words have arrived. */
   follow(asker: Asker): void {
-    const isNew = asker.lastOwnMessageId !== '' && asker.lastOwnMessageId !== this.asker?.lastOwnMessageId;
+    const { lastOwnMessageId: before = '' } = this.asker ?? {};
+    // Without an id, one that was sent before was still on its way.
+    const isNew = before !== '' && asker.lastOwnMessageId !== '' && asker.lastOwnMessageId !== before;
     this.asker = asker;
     if (isNew && this.id !== undefined) this.cancel();
   }

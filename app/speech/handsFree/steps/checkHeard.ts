@@ -164,7 +164,10 @@ export async function confirmByVoice(loop: LoopContext, step: Step, confirmation
     case 'wait':
       return { to: 'hold' };
     case 'more':
-      if (loop.box.edited()) return { to: 'hold' };
+      if (loop.box.edited()) {
+        loop.box.add(verdict.more);
+        return { to: 'hold' };
+      }
       if (verdict.isTidied) takeTidied(loop, tidy);
       loop.box.restate(verdict.words);
       if (!verdict.isSure) loop.notify('unsure');

@@ -1,9 +1,9 @@
 import { isNotWritten } from '~/core/native/speech/listen';
 import { waitOn } from '~/lib/time';
-import { pickAnswer, setOwnAnswer } from '~/speech/answers/spokenAnswers';
+import { setOwnAnswer } from '~/speech/answers/spokenAnswers';
 import { joinDictated, parseVoiceCommand, type VoiceCommand } from '~/speech/dictation/spokenEditing';
 import type { LoopContext } from '~/speech/handsFree/LoopContext';
-import { choiceOf, type Offered, offeredNow } from '~/speech/heard/offered';
+import { answerWith, choiceOf, type Offered, offeredNow } from '~/speech/heard/offered';
 import { answersPermission } from '~/speech/heard/readHeard';
 import type { LoopCommand } from '~/speech/heard/spokenCommands';
 import { autoSendSeconds, type Step, startCountdown } from '~/speech/steps';
@@ -42,6 +42,8 @@ class CountdownRun {
   private isHeldBack: boolean;
   /** The count has begun. Before that, no words are an answer to it. */
   private hasCounted = false;
+  /** What has held the message, such as "No." If more words follow, it may belong to them. */
+  private objection = '';
 
   constructor(
     private readonly loop: LoopContext,
@@ -100,11 +102,13 @@ class CountdownRun {
       case 'command':
         return this.obey(heard.command, doubt);
       case 'text': {
-        const stage = this.hasCounted || this.isHeldBack ? 'counting' : 'begun';
+        const stage = this.isHeldBack ? 'unsent' : this.hasCounted ? 'counting' : 'begun';
         const command = parseVoiceCommand(words, this.loop.deps.language(), stage);
-        if (doubt && (doubt !== 'away' || command.kind === 'text')) return this.goOn(words, 'whenTold', doubt);
+        const isUnclear = doubt === 'cut' || doubt === 'maybeEcho';
+        if (isUnclear || (doubt && command.kind === 'text')) return this.goOn(words, 'whenTold', doubt);
         if (command.kind === 'text') return this.goOn(command.text, command.send ? 'now' : undefined);
         this.loop.box.preview('');
+        if (command.kind === 'wait') this.objection = joinDictated(this.objection, words);
         return this.obey(command.kind, doubt);
       }
       case 'echo':
@@ -139,8 +143,9 @@ class CountdownRun {
     }
   }
 
-  private goOn(words: string, sends: Message['sends'], doubt?: Hearing['doubt']): Next {
+  private goOn(said: string, sends: Message['sends'], doubt?: Hearing['doubt']): Next {
     const { loop, draft } = this;
+    const words = joinDictated(this.objection, said);
     loop.box.add(words);
     if (doubt) explain(loop, doubt);
     return { to: 'countdown', words: joinDictated(draft.words, words), offered: draft.offered, earlier: draft, sends };
@@ -167,12 +172,16 @@ class CountdownRun {
 
   private followOffers(): void {
     const { loop, draft } = this;
+    const offered = offeredNow(loop.inputs.asks, []);
     if (this.isChipGone) this.finish(this.cancel());
-    // The agent would take a yes that was said before for the answer to its permission.
-    else if (answersPermission(draft.words, offeredNow(loop.inputs.asks, []))) {
+    // The agent would take what was said before for the answer to its permission.
+    else if (answersPermission(draft.words, offered)) {
       loop.box.takeBack();
       explain(loop, 'permission');
       this.finish({ to: 'listen' });
+    } else if (offered.permission && !this.isHeldBack) {
+      this.holdBack();
+      explain(loop, 'permission');
     }
   }
 
@@ -224,11 +233,9 @@ export async function countDown(loop: LoopContext, step: Step, message: Message)
 }
 
 /** Gives the words to the open question's form. Returns the question that took them. */
-function answerQuestion({ question }: LoopContext, { words, choice, own }: HeardDraft): AnsweredPart | undefined {
-  if (choice?.kind === 'options' && choice.key === question?.key) {
-    return pickAnswer(choice.key, choice.part, choice.selected) ? choice : undefined;
-  }
-  return own && own.key === question?.key && setOwnAnswer(own.key, own.part, words.trim(), true) ? own : undefined;
+function answerQuestion({ question, deps }: LoopContext, { words, offered }: HeardDraft): AnsweredPart | undefined {
+  const asked = offered.question;
+  return asked && asked.key === question?.key && answerWith(words, offered, deps.language()) ? asked : undefined;
 }
 
 /**

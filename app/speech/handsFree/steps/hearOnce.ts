@@ -44,10 +44,10 @@ export interface Hearing<Answer extends SpokenCommand = never> {
   offered: Offered;
   confidence?: number;
   /**
-   * Why the words are not sent by themselves: their end may be missing, or the user may not have said them, or not to the
-   * agent.
+   * Why the words are not sent by themselves: their end may be missing, the user may not have said them, or not to the agent, or
+   * the agent would take them for a permission.
    */
-  doubt?: 'cut' | 'maybeEcho' | 'away';
+  doubt?: 'cut' | 'maybeEcho' | 'away' | 'permission';
   error?: string;
   /** Someone spoke, whether or not words came of it. */
   speechHeard: boolean;
@@ -182,7 +182,8 @@ async function hear<Answer extends SpokenCommand>(
   const error = isCut || isSilence(result.error) ? undefined : result.error;
   const voiceNear = loop.lastSpeechAt >= startedAt - voiceNearMs;
   const { heard, words = '', isDoubtful } = text && !error && !step.over ? read(text, isCut) : {};
-  const doubt = isCut ? 'cut' : isDoubtful ? 'maybeEcho' : isAway ? 'away' : undefined;
+  const mayGrant = heard?.kind === 'text' && offered.permission;
+  const doubt = isCut ? 'cut' : isDoubtful ? 'maybeEcho' : isAway ? 'away' : mayGrant ? 'permission' : undefined;
   const openMs = readyAt === undefined ? Math.min(clock.now() - startedAt, neverReadyQuietMs) : clock.now() - readyAt;
   const hearing = { words, heard, offered, confidence, doubt, error, speechHeard, openMs } as const;
 
@@ -225,7 +226,7 @@ export const hearOnce = <Answer extends SpokenCommand = never>(
 ): Promise<Hearing<Answer>> => step.until(hear(loop, step, options));
 
 /** Tells why words did nothing, or aren't sent. */
-export function explain(loop: LoopContext, why: 'permission' | 'echo' | NonNullable<Hearing['doubt']>): void {
+export function explain(loop: LoopContext, why: 'echo' | NonNullable<Hearing['doubt']>): void {
   if (why === 'echo' && loop.hearsItself) return;
   // Once is enough for a talk with somebody else.
   if (why === 'away' && loop.state.get().notice === why) return;

@@ -1,6 +1,6 @@
 import { isNotWritten } from '~/core/native/speech/listen';
 import { waitOn } from '~/lib/time';
-import { parseVoiceCommand } from '~/speech/dictation/spokenEditing';
+import { type MessageStage, parseVoiceCommand } from '~/speech/dictation/spokenEditing';
 import type { LoopContext } from '~/speech/handsFree/LoopContext';
 import { speechWaitMs } from '~/speech/handsFree/LoopContext';
 import type { LoopCommand } from '~/speech/heard/spokenCommands';
@@ -51,13 +51,14 @@ function obey(loop: LoopContext, command: LoopCommand): Next | null {
   }
 }
 
-/** Whether the user has said to send what waits in the box. While the agent asks something, that may be the answer. */
-function sendsBox({ box, deps, inputs }: LoopContext, { words, doubt }: Hearing): boolean {
-  if (inputs.asks || (doubt && doubt !== 'away')) return false;
-  if (parseVoiceCommand(words, deps.language(), 'counting').kind !== 'send') return false;
+/** Whether the user has said to send what waits in the box. While the agent asks a question, that may be the answer. */
+function sendsBox({ box, deps, inputs, question }: LoopContext, { words, doubt }: Hearing): boolean {
+  if (question || doubt === 'cut' || doubt === 'maybeEcho') return false;
+  const isSend = (stage: MessageStage) => parseVoiceCommand(words, deps.language(), stage).kind === 'send';
+  if (!isSend('unsent')) return false;
   // What the box held is back in it then.
   box.preview('');
-  return !box.isBlank;
+  return !box.isBlank && (isSend('begun') || inputs.draft.hasUnsent());
 }
 
 /**

@@ -144,7 +144,10 @@ function sceneOf({ deps, inputs, question }: LoopContext): Scene {
   return { ...inputs, now: deps.clock.now(), questionKey: question?.key ?? '', newestReply };
 }
 
-/** Waits until no other chat is read aloud: the microphone would hear it. */
+/**
+ * Waits until no other chat is read aloud: the microphone would hear it. Whoever has heard another one last is told to whom they
+ * speak.
+ */
 async function awaitOtherVoices(loop: LoopContext, step: Step): Promise<void> {
   const { clock, readAloudSince, settleSpeech } = loop.deps;
   const end = clock.now() + speechWaitMs;
@@ -152,6 +155,9 @@ async function awaitOtherVoices(loop: LoopContext, step: Step): Promise<void> {
     loop.show({ phase: 'speaking' });
     await step.until(settleSpeech(speechPollMs));
   }
+  const { session, title } = loop.inputs;
+  const { session: heard } = loop.deps.lastHeard();
+  if (title && heard && heard !== session) await step.until(loop.say(title));
 }
 
 /** Keeps the microphone closed until the agent has answered and its answer has been read aloud. */
