@@ -15,7 +15,8 @@ const undoMs = 6_000;
 /** It outlives the composer, so that the user can leave and return to it. */
 export const clearedBox = createStore<ClearedBox | null>(null);
 
-const shownIn = (draftKey: string) => ({ id: boxOf(draftKey).id(), ...boxOf(draftKey).message() });
+/** What a box holds now, with all that it is for. */
+export const shownIn = (draftKey: string) => ({ id: boxOf(draftKey).id(), ...boxOf(draftKey).message() });
 
 /** Remembers for a while what a box holds, or words beside it. Call it before they are cleared. */
 export function rememberCleared(draftKey: string, words: Omit<ClearedBox, 'draftKey'> = shownIn(draftKey)): void {

@@ -1,6 +1,6 @@
 import { Eraser, Sparkles } from 'lucide-react';
 import { type ComposerText, useHasText } from '~/composer/composerText';
-import { clearedBox, rememberCleared, undoClear } from '~/composer/draft/clearedBox';
+import { clearedBox, rememberCleared, shownIn, undoClear } from '~/composer/draft/clearedBox';
 import type { Composer } from '~/composer/useComposer';
 import { quoteOf } from '~/core/thread/sharedFiles';
 import { useTranslate } from '~/i18n/runtime';
@@ -17,7 +17,8 @@ export function ClearTextKey({ composer: { draftKey, text } }: { composer: Compo
   if (isEmpty) return null;
   const label = t('composer.clear');
   const clear = () => {
-    if (text.get().trim()) rememberCleared(draftKey);
+    // The files stay.
+    if (text.get().trim()) rememberCleared(draftKey, { ...shownIn(draftKey), text: text.get() });
     text.set('');
   };
   return (

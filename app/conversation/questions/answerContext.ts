@@ -24,7 +24,8 @@ export function useAnswerer(): Answerer {
 }
 
 /** How the last answer went. It outlives its card: a question that changed meanwhile shows in a new one. */
-const lastResult = createStore<AnswerResult>({ error: '', key: '' });
+const lastResult = createStore({ session: '', key: '' as Id, error: '' });
+const noResult = lastResult.get();
 
 /** By then, a server that is back has said what it asks. */
 const askedAnewMs = 6_000;
@@ -32,12 +33,15 @@ const askedAnewMs = 6_000;
 /** Sends a card's answers, one at a time, and returns the error for the question with that key. */
 export function useAnswering(key: Id) {
   const [sending] = useState(() => createStore(false));
-  const error = useStore(lastResult, (result) => (result.key === key ? result.error : ''));
+  const { session } = useAnswerer();
+  const isOwn = (result: typeof noResult) => result.session === session && result.key === key;
+  const error = useStore(lastResult, (result) => (isOwn(result) ? result.error : ''));
 
   // A server that is back, and still asks, has not had the answer. Its card goes on without a word.
   useEffect(() => {
     if (!error) return;
-    const clear = () => lastResult.set((result) => (result.key === key ? { error: '', key: '' } : result));
+    const clear = () =>
+      lastResult.set((result) => (result.session === session && result.key === key ? noResult : result));
     let cancel = () => {};
     const stop = onServerBack(() => {
       cancel = afterVisible(askedAnewMs, clear);
@@ -46,15 +50,15 @@ export function useAnswering(key: Id) {
       stop();
       cancel();
     };
-  }, [error, key]);
+  }, [error, session, key]);
 
   /** Resolves to whether it succeeded; false also while another answer is being sent. */
   const run = async (send: () => Promise<AnswerResult>): Promise<boolean> => {
     if (sending.get()) return false;
-    lastResult.set({ error: '', key: '' });
+    lastResult.set(noResult);
     sending.set(true);
     const result = await send();
-    lastResult.set(result);
+    lastResult.set({ session, key: result.key, error: result.error });
     sending.set(false);
     return !result.error;
   };

@@ -50,3 +50,15 @@ test('a server that answers with an error is not asked again', async () => {
   await vi.advanceTimersByTimeAsync(60_000);
   expect(asked(home)).toBe(1);
 });
+
+test('a read that hung while its server was away goes out again, though that is back already', async () => {
+  const { state, read, done } = await setUp();
+  const { apiRequest } = await import('./request');
+  const ask = () => apiRequest('GET', '/me', undefined, { server: other, limitMs: 5_000 }).catch(() => {});
+  read(other);
+  await Promise.all([ask(), vi.advanceTimersByTimeAsync(15_000)]);
+  state[other] = 'up';
+  await ask();
+  await vi.advanceTimersByTimeAsync(10_000);
+  expect(done).toEqual([other]);
+});

@@ -3,8 +3,8 @@ import { startPoller } from '~/lib/async/poller';
 import { steadyNow } from '~/lib/time';
 import { ApiError } from './apiError';
 import { routedFetch } from './request';
-import { lastAskedAt, serverStatus } from './routing/serverStatus';
-import { isTimeout } from './timedFetch';
+import { lastAskedAt, lastBackAt, serverStatus } from './routing/serverStatus';
+import { TimeoutError } from './timedFetch';
 
 /** A server that is away is asked once in this time. */
 const spacingMs = 10_000;
@@ -15,11 +15,17 @@ const ask = sharedByKey((base) =>
   routedFetch('/me', { priority: 'low', limitMs: spacingMs - shortestWaitMs }, base).catch(() => {}),
 );
 
-/** Whether a request failed because its server is away. One that answers others would only be slow again. */
-export const isAway = (error: unknown): error is ApiError & { away: string } =>
-  error instanceof ApiError &&
-  error.away !== undefined &&
-  !(isTimeout(error) && serverStatus(error.away) !== 'offline');
+/**
+ * Whether a request failed because its server is away, or was until a moment ago. One that answers others would only be slow
+ * again.
+ */
+export function isAway(error: unknown): error is ApiError & { away: string } {
+  if (!(error instanceof ApiError) || error.away === undefined) return false;
+  const { away, cause } = error;
+  return (
+    !(cause instanceof TimeoutError) || serverStatus(away) === 'offline' || steadyNow() - lastBackAt(away) < cause.ms
+  );
+}
 
 /**
  * Repeats a read that failed because its server was away, once that is back. It is for reads, and for telling what the user

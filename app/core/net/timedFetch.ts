@@ -5,7 +5,7 @@ import { requestHooks } from './requestHooks';
 export class TimeoutError extends Error {
   override readonly name = 'TimeoutError';
 
-  constructor(ms: number) {
+  constructor(readonly ms: number) {
     super(`no answer in ${ms / 1000} s`);
   }
 }

@@ -79,14 +79,16 @@ const report = (states: Record<string, string>, askedAt = 1, server = 'home') =>
   );
 
 test('a reply whose end the user has just seen isn’t told by a list that is behind', async () => {
-  const { steadyNow } = await import('~/lib/time');
-  notices.shownEnd.set({ session: 'a', at: steadyNow() });
+  notices.noteRest('a', true);
   report({ a: 'working', b: 'working' });
   report({ a: 'waiting', b: 'waiting' });
   expect(shown()).toEqual(['b new']);
-  vi.advanceTimersByTime(30_000);
-  report({ a: 'working' });
-  report({ a: 'waiting' });
+  vi.advanceTimersByTime(31_000);
+  report({ a: 'working', c: 'working' });
+  // The phone is locked at once, and the page sleeps.
+  notices.noteRest('c', true);
+  vi.advanceTimersByTime(3_600_000);
+  report({ a: 'waiting', c: 'waiting' });
   expect(shown()).toEqual(['a new']);
 });
 

@@ -1,15 +1,16 @@
 import type { SpeechNow } from '~/core/api/speech/speech';
 import { onRoomMessage } from '~/core/native/notify/backgroundNotify';
 import { notifyReply } from '~/core/native/notify/notifications';
+import { serverTime } from '~/core/net/routing/serverClock';
 import { mergedStore } from '~/core/pairing/serverStore';
 import { currentMute, isHeld, onReminderDue } from '~/core/sessions/holds/holds';
 import { knownSession, sessionTitle } from '~/core/sessions/rows/knownSessions';
 import { hasJustStopped } from '~/core/thread/replyDue';
 import { type TextKey, translate } from '~/i18n/runtime';
 import { isPageFollowed } from '~/lib/dom/visibility';
-import { arrived, mark } from './marks';
+import { arrived, mark, seenAt } from './marks';
 import { type Notice, type NoticeKind, noticeList, removeNotices, showNotice } from './noticeList';
-import { hasJustShownEnd, noteLook, noteShown, openThread } from './seen';
+import { hasSeenEnd, isUnseen, noteListedWork, noteLook, noteShown, openThread } from './seen';
 
 let lastId = 0;
 
@@ -105,16 +106,22 @@ export function noticesFromStates(server: string, turns: Turn[]): void {
   for (const turn of turns) {
     const { session, title, state, asked_at } = turn;
     const last = before?.get(session);
-    const isKnown = hasJustStopped(session) || hasJustShownEnd(session);
+    if (state === 'working') noteListedWork(session);
+    const isKnown = hasJustStopped(session) || hasSeenEnd(session);
     if (state === 'waiting' && last?.state === 'working' && !isKnown) raiseNotice(session, title, 'new');
     const isNew = !isQuestion(last) || last?.asked_at !== asked_at;
     if (before && isQuestion(turn) && isNew) raiseNotice(session, title, 'new', true);
   }
 }
 
+/** A look stores the marks of all threads, which is too much for each key that is typed. */
+const lookMs = 10_000;
+
 /** What the user does in the open thread, and not in what lies over it. */
 const noteUse = ({ target }: Event) => {
-  if (target instanceof Element && target.closest('main')) noteLook();
+  const session = openThread();
+  const hasLooked = serverTime(session) - (seenAt(session) ?? 0) < lookMs && !isUnseen(session);
+  if (!hasLooked && target instanceof Element && target.closest('main')) noteLook();
 };
 
 /** Raises notices for due reminders and for messages from people. Returns a function that stops it. */

@@ -60,12 +60,22 @@ export const isUnseen = (session: string) =>
 export const isNewerThanSeen = (session: string, at: number, isAgent = false) =>
   at > seenAtOrSince(session, isAgent) && !isHeld(session);
 
-/** The thread that last showed how its agent's turn ended, and when that was. A new message ends that. */
-export const shownEnd = createStore({ session: '', at: 0 });
+/** When the user has seen each thread at rest, in ms, until its agent works again. */
+const restSeen = createStore<Readonly<Record<string, number>>>({});
 
-/** Whether a list may still tell of an end that the user has seen. */
-export const hasJustShownEnd = (session: string): boolean =>
-  shownEnd.get().session === session && steadyNow() - shownEnd.get().at < longestLagMs;
+/** Whether the user has seen how a thread's last turn ended, of which a list may still tell. */
+export const hasSeenEnd = (session: string): boolean => session in restSeen.get();
+
+/** Notes whether the user sees a thread at rest. */
+export function noteRest(session: string, isAtRest: boolean): void {
+  if (hasSeenEnd(session) === isAtRest) return;
+  restSeen.set(({ [session]: _, ...others }) => (isAtRest ? { ...others, [session]: steadyNow() } : others));
+}
+
+/** Call it when a list says that a thread's agent works. That may have been before. */
+export function noteListedWork(session: string): void {
+  if (steadyNow() - (restSeen.get()[session] ?? 0) > longestLagMs) noteRest(session, false);
+}
 
 /**
  * Marks threads as seen when a list shows that they were fully read on another device. That holds for what had come by the

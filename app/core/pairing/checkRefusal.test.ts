@@ -14,8 +14,8 @@ async function start(refuses: RegExp) {
   const { apiRequest } = await import('~/core/net/request');
   // The app loads it after the first refusal.
   await import('./checkRefusal');
-  const ask = async () => {
-    await apiRequest('GET', '/music', undefined, { server: other }).catch(() => {});
+  const ask = async (path = '/music') => {
+    await apiRequest('GET', path, undefined, { server: other }).catch(() => {});
     await vi.advanceTimersByTimeAsync(100);
   };
   await ask();
@@ -37,15 +37,17 @@ test('a server that refuses everything for 15 s stays paired', async () => {
   const { server, ask, state } = await start(all);
   await vi.advanceTimersByTimeAsync(15_000);
   await ask();
+  expect(state()).toEqual(['closed', null]);
   server.refuses = nothing;
+  await ask('/sessions/state');
   await vi.advanceTimersByTimeAsync(120_000);
   expect(state()).toEqual([null, null]);
 });
 
-test('a server that still refuses the device after a minute is marked, until a request succeeds there', async () => {
+test('a server that still refuses the device after a minute is unpaired, until a request succeeds there', async () => {
   const { server, ask, state } = await start(all);
   await vi.advanceTimersByTimeAsync(55_000);
-  expect(state()).toEqual([null, null]);
+  expect(state()).toEqual(['closed', null]);
   await vi.advanceTimersByTimeAsync(10_000);
   await ask();
   expect(state()).toEqual(['unpaired', null]);

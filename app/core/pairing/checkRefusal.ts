@@ -1,5 +1,5 @@
 import { routedFetch } from '~/core/net/request';
-import { noteUnpaired, serverStatus } from '~/core/net/routing/serverStatus';
+import { noteRefused, serverStatus } from '~/core/net/routing/serverStatus';
 import { refreshSessions } from '~/core/sessions/sessions';
 import { sleep } from '~/lib/time';
 import { forgetThreads, ownedBy } from './forgetServer';
@@ -26,11 +26,13 @@ export async function checkRefusal(base: string): Promise<void> {
     return answer?.status === 401 && pairingAt(base)?.token === pairing.token;
   };
   asked.add(pairing.token);
+  const first = await refuses();
+  if (first) noteRefused(base, 'closed');
   // The minute also passes while the page is hidden: few look at a phone for so long.
-  const isRefused = (await refuses()) && (await sleep(againMs).then(refuses));
+  const isRefused = first && (await sleep(againMs).then(refuses));
   asked.delete(pairing.token);
   if (!isRefused) return;
-  noteUnpaired(base);
+  noteRefused(base, 'unpaired');
   // What other servers show stays.
   if (serversInUse().every(isUnpaired)) resetAllServerStores();
   else void refreshSessions().catch(() => {});

@@ -16,7 +16,7 @@ import { createStore, derivedStore, useStore } from '~/lib/store';
 import { onceAfter, steadyNow } from '~/lib/time';
 import { hasSeveralServers, mergeTargets, requests } from './reads/across';
 import type { FetchedList, Space, TargetsList } from './reads/listAnswers';
-import { type MissingServer, mergedInOrder, missingOf, serverParts } from './reads/serverParts';
+import { type MissingServer, mergedInOrder, missingOf, neverAsked, serverParts } from './reads/serverParts';
 import { knownSessions } from './rows/knownSessions';
 import { listLagMs } from './rows/rowChanges';
 import type { SessionRow } from './rows/sessionRow';
@@ -40,10 +40,18 @@ interface SessionsView {
 
 const liveFirst = (rows: SessionRow[]) => [...rows.filter(({ live }) => live), ...rows.filter(({ live }) => !live)];
 
-/** Stores the holds and read marks that a list brings. */
+/** Stores the holds and read marks that a list brings. What stands in it for a server that hasn't answered is older. */
 export function absorbRows(rows: SessionRow[], askedAt?: FetchedList['askedAt']): void {
-  mergeServerHolds(rows);
-  markReadFromList(rows, askedAt);
+  const told = askedAt ? rows.filter((row) => askedAt(row) !== neverAsked) : rows;
+  mergeServerHolds(told);
+  markReadFromList(told, askedAt);
+}
+
+/** Takes the holds of the stored list where no server has told any. */
+async function absorbSaved(): Promise<void> {
+  const saved = await loadCachedTargets();
+  const known = new Set(markedSessions());
+  mergeServerHolds(saved?.sessions.filter(({ session }) => !known.has(session)) ?? []);
 }
 
 const noRows: SessionRow[] = [];
@@ -139,6 +147,7 @@ export function sessionsFeed() {
       settle(false);
     } catch (error) {
       settle(status.get().stale);
+      void absorbSaved();
       // The poller repeats it sooner if that is worth it.
       throw error;
     }
@@ -153,11 +162,6 @@ export function sessionsFeed() {
   function start(isOlder: boolean): () => void {
     withOlder.set(isOlder);
     status.set(opening);
-    void loadCachedTargets().then((saved) => {
-      // The home page may have told newer ones.
-      const known = new Set(markedSessions());
-      mergeServerHolds(saved?.sessions.filter(({ session }) => !known.has(session)) ?? []);
-    });
     poller = startPoller(read, () => (error() ? maxAgeMs : Math.max(0, maxAgeMs - ageOf(source()))), {
       whileHidden: 'byEar',
     });

@@ -497,3 +497,27 @@ test.each([
   expect([waiting(), thread.view.get().messages.length]).toEqual([[text], 2]);
   stop();
 });
+
+test('whoever sees a thread at rest has seen its last reply, until the agent works again', async () => {
+  let tell = (_type: string, _data: object | null) => {};
+  const reply = { ...message, parts: [{ type: 'text', text: 'Done.' }] };
+  const { stop } = await follow(async (_, { onEvent }, signal) => {
+    tell = (type, data) => onEvent({ type, data } as Parameters<typeof onEvent>[0]);
+    tell('snapshot', { messages: [reply], state: 'working', live: true });
+    await new Promise((end) => signal.addEventListener('abort', end));
+  });
+  const { hasSeenEnd } = await import('~/core/notices/seen');
+  const { noteAnswered } = await import('./answered');
+  const seen = (state: string, approval: object | null = null) => {
+    tell('approval', approval);
+    tell('state', { state, live: true });
+    return hasSeenEnd('t');
+  };
+  expect([seen('working'), seen('waiting')]).toEqual([false, true]);
+  expect(seen('approval', { key: 'k', kind: 'permission' })).toBe(false);
+  noteAnswered('t', 'k', null);
+  // The agent has not begun to act on the answer.
+  expect(seen('waiting')).toBe(false);
+  expect([seen('working'), seen('waiting')]).toEqual([false, true]);
+  stop();
+});

@@ -6,6 +6,7 @@ import {
   dropCachedThread,
   loadCachedThread,
 } from '~/core/cache/threads';
+import { threadPath } from '~/core/links/threadLinks';
 import { isScreenOff } from '~/core/native/screen';
 import { errorText, statusOf } from '~/core/net/apiError';
 import { openThreadStream, streamClientId, type ThreadStreamEvent } from '~/core/net/events';
@@ -13,18 +14,18 @@ import { serverUrl } from '~/core/net/routing/route';
 import { inServerTime } from '~/core/net/routing/serverClock';
 import { serverOf } from '~/core/net/routing/threadServers';
 import { isTimeout } from '~/core/net/timedFetch';
-import { shownEnd } from '~/core/notices/seen';
+import { noteRest } from '~/core/notices/seen';
 import { normalizeBase } from '~/core/pairing/serverBase';
 import { sameServersCheck } from '~/core/pairing/serverStore';
 import { boxOf } from '~/core/sessions/drafts/box';
 import { knownSession } from '~/core/sessions/rows/knownSessions';
 import { isRoom } from '~/core/sessions/rows/rowKinds';
 import { translate } from '~/i18n/runtime';
+import { tellFailure } from '~/lib/async/lateFailure';
 import { type Poller, startPoller } from '~/lib/async/poller';
 import { isPageFollowed, isPageVisible, onPageFollowed, onPageVisibility } from '~/lib/dom/visibility';
 import { createStore, type Store } from '~/lib/store';
-import { steadyNow } from '~/lib/time';
-import { answered, askedNow, noteListed } from './answered';
+import { answered, askedNow, isAnswered, noteListed } from './answered';
 import { noteQuestion } from './answers';
 import { findEchoes, isFinished, pruneSends, sendMatchesText, userSends } from './echoes';
 import { onThreadsReleased, threadsHeld } from './held';
@@ -33,7 +34,17 @@ import { fetchConversationLog } from './log';
 import { hasShellResult, messageSignature, messageText } from './messages';
 import { type Approval, readMessages, type ServerMessage } from './messageTypes';
 import { pocketThread, releaseThread, unpocketThread } from './pocket';
-import { hasBegun, hasEnded, noReplies, noReplyIn, ReplyWatch, type Settled, setNoReply } from './replyDue';
+import {
+  hasBegun,
+  hasEnded,
+  isAtWork,
+  isReplyDue,
+  noReplies,
+  noReplyIn,
+  ReplyWatch,
+  type Settled,
+  setNoReply,
+} from './replyDue';
 import {
   addSend,
   awaitsReply,
@@ -174,8 +185,13 @@ export class LiveThread {
     if (this.cacheTimer !== undefined) this.writeCache();
     if (this.pocketed) unpocketThread(this.session);
     if (!isRoom(knownSession(this.session))) return;
-    for (const { id, takenBack } of loadPendingSends(this.session)) {
-      if (takenBack) void takeBackUnseen(this.session, id, serverOf(this.session)).catch(() => {});
+    const { session } = this;
+    for (const { id, text, takenBack } of loadPendingSends(session)) {
+      if (!takenBack) continue;
+      takeBackUnseen(session, id, serverOf(session)).catch((error) => {
+        const why = new Error(translate('composer.chipUndoFailed', { why: errorText(error) }));
+        tellFailure(why, { path: threadPath(session), title: '', tried: text });
+      });
     }
   }
 
@@ -203,7 +219,6 @@ export class LiveThread {
       this.settled = undefined;
       if (changed.noReply) setNoReply(this.session, changed, null);
     }
-    if (hasEnded(before, changed) && isPageVisible()) shownEnd.set({ session: this.session, at: steadyNow() });
     const approval = askedNow(this.session, this.asked);
     const noReply = noReplyIn(this.session, changed);
     const isSame = changed.approval === approval && changed.noReply === noReply;
@@ -213,8 +228,19 @@ export class LiveThread {
     if (after.messages !== before.messages || after.stale !== before.stale) this.noteMessages(after);
     // A question is an answer, too.
     if (after.awaiting && (after.approval !== null || this.hasReply())) this.patch({ awaiting: false });
+    this.noteEnd(before);
     const isLeaving = loadPendingSends(this.session).some((send) => send.state === 'sending' && !send.waitsFor);
     this.reply.look(this.view.get(), isLeaving);
+  }
+
+  /** Whoever sees the thread at rest has seen how its last turn ended. */
+  private noteEnd(before: ThreadContent): void {
+    const view = this.view.get();
+    const isAtRest = !isAtWork(view) && !view.awaiting && !isReplyDue(view) && !view.approval;
+    // After an answer, the agent may not have begun yet.
+    const isEnd = hasEnded(before, view) || !isAnswered(this.session);
+    if (!isAtRest) noteRest(this.session, false);
+    else if (isEnd && view.transport === 'stream' && isPageVisible()) noteRest(this.session, true);
   }
 
   /** Whether the last message is a reply, and no send is still pending. */
@@ -477,7 +503,6 @@ export class LiveThread {
     const id = addSend(this.session, outgoing, { ...context, messages: this.view.get().messages, isBehind, isIdle });
     this.settled = noReplies.get()[this.session] ?? this.settled;
     setNoReply(this.session, this.view.get(), null);
-    shownEnd.set({ session: '', at: 0 });
     this.patch({ awaiting: true });
     this.markActive();
     this.refresh();

@@ -178,10 +178,15 @@ export function beginSpoken(session: string, questions: AskedQuestion[]): (words
   };
 }
 
-/** Notes what a thread asks now. An answer to anything else is over. */
-export function noteQuestion(session: string, asked: Approval | null): void {
+/**
+ * Notes what a thread asks now. An answer to anything else is over. A list, which may be behind, tells that only of the question
+ * that it had `listed` before.
+ */
+export function noteQuestion(session: string, asked: Approval | null, listed?: Approval): void {
   if (sending.has(session)) return void sending.set(session, asked);
-  const isOver = overIn(session, asked);
+  const isOther = overIn(session, asked);
+  const isOver = (answer: { session: string; questions: string }) =>
+    isOther(answer) && (!listed || answer.questions === questionSetKey(listed.questions));
   const left = giveUp(isOver);
   for (const answer of spoken) {
     if (answer.answered || !isOver(answer)) continue;

@@ -182,7 +182,7 @@ export function pruneSends(sends: PendingSend[], messages: ServerMessage[], now 
     // Without its server's word, that may be the reply to a later message.
     const isAnswered =
       hasNewReply && (isAccepted(send) || !userSends(messages).some(({ at }) => at > (send.below ?? 0)));
-    return !isAnswered && !isCommand(send);
+    return !isAnswered && !(isCommand(send) && isAccepted(send));
   });
   if (kept.length === sends.length) return sends;
   if (!found.size) return kept;

@@ -22,7 +22,7 @@ export function isReplyDue(view: ThreadContent): boolean {
 }
 
 /** Whether the server says that the agent is at work, or about to be. */
-function isAtWork(view: ThreadContent): boolean {
+export function isAtWork(view: ThreadContent): boolean {
   if (view.working) return true;
   // Without the stream, its last word on the agent is out of date.
   return knowsAgent(view) ? view.state === 'working' || Boolean(view.background?.agents) : view.pending;

@@ -151,7 +151,7 @@ function watchSends(session: string, store: Store<PendingSend[]>): void {
   const watched = new Set<string>();
   const watch = () => {
     clearTimeout(givingUp);
-    const ends = store.get().flatMap((send) => (send.state === 'sent' && isCommand(send) ? [overdueAt(send)] : []));
+    const ends = store.get().flatMap((send) => (isAccepted(send) && isCommand(send) ? [overdueAt(send)] : []));
     const wait = (Math.min(...ends) - nowSeconds()) * 1_000 + timerSlackMs;
     if (ends.length) givingUp = setTimeout(() => store.set((sends) => pruneSends(sends, [])), wait);
     for (const { id, state, page, at } of store.get()) {
@@ -196,7 +196,7 @@ export const isUnderWay = (send: PendingSend) =>
 
 /** Whether a reply to it is due. What still waits for its files gets none yet, and the terminal's own commands never do. */
 export const awaitsReply = (send: PendingSend) =>
-  isUnderWay(send) && !send.waitsFor && !send.waiting && !(send.state === 'sent' && isCommand(send));
+  isUnderWay(send) && !send.waitsFor?.length && !send.waiting && !(send.state === 'sent' && isCommand(send));
 
 /** The threads with pending sends. */
 export const threadsWithSends = () => storedKeys(keyPrefix).map((key) => key.slice(keyPrefix.length));

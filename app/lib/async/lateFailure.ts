@@ -28,6 +28,9 @@ export const setLateFailures = (next: LateFailures) => {
   failures = next;
 };
 
+/** Tells the user of something that has failed after its page had gone. */
+export const tellFailure = (failure: Error, begun: Begun) => failures.tell(failure, begun);
+
 /** Takes how a change went. */
 export interface ChangeReport {
   worked(): void;

@@ -4,6 +4,7 @@ import { readDraft } from '~/core/sessions/drafts/drafts';
 import type { DashboardRead } from '~/core/sessions/reads/dashboard';
 import { type Dashboard, dashboard } from '~/core/sessions/reads/dashboardAnswer';
 import { keepPicks } from '~/core/thread/answers';
+import type { AskedQuestion } from '~/core/thread/messageTypes';
 import { createEvent } from '~/lib/store';
 import { nowSeconds, systemClock } from '~/lib/time';
 import { DashboardFeed } from './DashboardFeed';
@@ -11,7 +12,10 @@ import { DashboardFeed } from './DashboardFeed';
 const record = (fields: object = {}) => v.parse(dashboard, { at: nowSeconds(), ...fields });
 const other = { base: 'https://other.test', name: 'Other' };
 const need = { session: 'a', title: '', kind: 'approval', approval: null, server: other };
-const asking = (key: string) => record({ needs_you: [{ ...need, approval: { key, kind: 'permission' } }] });
+const asking = (key: string, ...questions: AskedQuestion[]) =>
+  record({
+    needs_you: [{ ...need, approval: { key, kind: questions.length ? 'question' : 'permission', questions } }],
+  });
 
 /** A promise that the test settles by hand. */
 function pending<T>() {
@@ -102,12 +106,19 @@ test('own words for a question go into the box when its server no longer asks, n
 
 test('own words for a question go into the box when another one takes its place', async () => {
   const { answerRead } = startFeed();
-  await answerRead(asking('k1'));
-  keepPicks('a', [{ question: 'Where to?', options: [] }], [{ selected: [], other: 'To sea' }]);
+  const [where, when] = ['Where to?', 'When?'].map((question) => ({ question, options: [] }));
+  if (!where || !when) return;
+  await answerRead(asking('k1', where));
+  keepPicks('a', [where], [{ selected: [], other: 'To sea' }]);
+  // Home doesn't know of the next question yet.
+  keepPicks('a', [when], [{ selected: [], other: 'At noon' }]);
   await wait(5_000);
-  await answerRead(asking('k1'));
+  await answerRead(asking('k1', where));
   expect(readDraft('a').text).not.toMatch('To sea');
   await wait(5_000);
   await answerRead(asking('k2'));
   expect(readDraft('a').text).toMatch('To sea');
+  await wait(5_000);
+  await answerRead(record());
+  expect(readDraft('a').text).not.toMatch('At noon');
 });

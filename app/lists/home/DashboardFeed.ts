@@ -97,12 +97,13 @@ export class DashboardFeed {
       noteListed(session, approval);
       // The first question may come from an old copy, but what takes its place is what the thread asks now.
       const last = before?.needs_you.find((need) => need.session === session)?.approval;
-      if (last && last.key !== approval.key) noteQuestion(session, askedNow(session, approval));
+      if (last && last.key !== approval.key) noteQuestion(session, askedNow(session, approval), last);
     }
     const gone = before?.needs_you.filter(({ session }) => !listed.some((need) => need.session === session)) ?? [];
-    for (const { session, server } of gone) {
+    for (const { session, server, approval } of gone) {
       // That a server has not answered, or refuses this device, says nothing about its questions.
-      if (askedAt(server) > this.lastAskedAt(server)) noteQuestion(session, askedNow(session, null));
+      const isTold = approval && askedAt(server) > this.lastAskedAt(server);
+      if (isTold) noteQuestion(session, askedNow(session, null), approval);
     }
     this.lastAskedAt = askedAt;
     // An agent may be between two questions.

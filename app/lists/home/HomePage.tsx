@@ -16,7 +16,6 @@ import { NewChatKey } from '~/lists/list/NewChatKey';
 import { RefreshKey } from '~/lists/list/RefreshKey';
 import { useServerChoice } from '~/lists/model/threadFilter';
 import { type Agenda, useAgenda } from '~/organiser/agenda/useAgenda';
-import { hasAnswered, whyMissing } from '~/sessions/chats/whyMissing';
 import { MailCount } from '~/sessions/spaces/counts';
 import { usePageContext } from '~/shell/ask/pageInView';
 import { ServerStrip } from '~/shell/controls/servers/ServerStrip';
@@ -167,14 +166,8 @@ export function HomePage() {
   useContentPending({ missing: !data && !error, outdated: stale && !error });
   usePageContext({ label: t('nav.home'), summary: data && homeSummary(t, data, unread) });
 
-  // Where there are several, their strip says which are away. One may answer everything but this.
-  const isOnlyServer = choice.servers.length < 2;
-  const trouble = formatItems(
-    missing.map((server) => {
-      if (isOnlyServer) return server.error && errorText(server.error);
-      return hasAnswered(server.error) && whyMissing(t, server);
-    }),
-  );
+  // Where there are several, their strip says why something is missing.
+  const trouble = choice.servers.length < 2 && formatItems(missing.map(({ error }) => error && errorText(error)));
 
   return (
     <div className="page home-page">

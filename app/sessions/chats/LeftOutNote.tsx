@@ -1,7 +1,7 @@
 import { useTranslate } from '~/i18n/runtime';
+import { whyMissing } from '~/shell/controls/servers/whyMissing';
 import { Key } from '~/shell/ui/Key';
 import type { LeftOut } from './leftOut';
-import { whyMissing } from './whyMissing';
 import './leftOut.css';
 
 interface LeftOutNoteProps extends LeftOut {

@@ -4,7 +4,7 @@ import { useServersInUse } from '~/core/pairing/pairingHooks';
 import type { SessionRow } from '~/core/sessions/rows/sessionRow';
 import { useSessions } from '~/core/sessions/sessions';
 import { formatItems, useTranslate } from '~/i18n/runtime';
-import { whyMissing } from '~/sessions/chats/whyMissing';
+import { whyMissing } from '~/shell/controls/servers/whyMissing';
 
 /**
  * The conversations of any age that the user can pick one from; the newer ones are there at once. With a server, only those

@@ -14,8 +14,9 @@ import { renameThread } from '~/core/sessions/changes/rename';
 import { boxOf } from '~/core/sessions/drafts/box';
 import type { ReplyTarget } from '~/core/sessions/drafts/drafts';
 import { isPhoneSession } from '~/core/sessions/ids';
-import { sessionArchived, sessionTitle } from '~/core/sessions/rows/knownSessions';
-import { changedFields, patchCachedSession } from '~/core/sessions/rows/rowChanges';
+import { knownSession, sessionArchived, sessionTitle } from '~/core/sessions/rows/knownSessions';
+import { patchCachedSession } from '~/core/sessions/rows/rowChanges';
+import { isRoom } from '~/core/sessions/rows/rowKinds';
 import { deliver } from '~/core/thread/deliver';
 import { readRefusal, renameCommand, waitingKind } from '~/core/thread/replyOutcome';
 import { addSend, findSend, handOver, type Outgoing, type SendContext, sendAside } from '~/core/thread/sends';
@@ -90,7 +91,7 @@ function updateListRow(session: string, at: number): void {
     you_at: at,
     last_from_you: true,
     ...(sessionArchived(session) && { archived: false }),
-    ...(changedFields(session).live === false && { live: true }),
+    ...(!isRoom(knownSession(session)) && { live: true }),
   });
 }
 

@@ -3,7 +3,6 @@ import { setNativeHeader } from '~/core/native/surfaces/header';
 import { noteShown, setOpenThread } from '~/core/notices/seen';
 import { unmarkOpened } from '~/core/sessions/changes/tellRead';
 import { effectiveState, useSessionStates } from '~/core/sessions/reads/states';
-import { settleChanges } from '~/core/sessions/rows/rowChanges';
 import { isRoom } from '~/core/sessions/rows/rowKinds';
 import { useChanged } from '~/core/sessions/rows/rowStore';
 import type { SessionRow } from '~/core/sessions/rows/sessionRow';
@@ -38,9 +37,6 @@ export function useOpenThread(session: string, live: ThreadLive, row?: SessionRo
 /** A thread's title: one the user has just set, else its stream's (`own`), else the first known of the others. */
 export function useThreadTitle(session: string, own: string, others: (string | undefined)[], isPage = true): string {
   const { title } = useChanged({ session, title: own || others.find(Boolean) || session.slice(0, 8) });
-  useEffect(() => {
-    if (own) settleChanges({ session, title: own }, Number.POSITIVE_INFINITY, 'title');
-  }, [session, own]);
   useEffect(() => {
     if (own && isPage) setNativeHeader(title);
   }, [own, title, isPage]);

@@ -11,18 +11,24 @@ const marks = byServer<ServerStatus | null>(allMarks, null);
 /** When each server was last asked, and has last answered, in ms. */
 const askedAt = new Map<string, number>();
 const answeredAt = new Map<string, number>();
+/** When each server that was away came back. */
+const backAt = new Map<string, number>();
 
 const isList = (path: string) => ['/targets', '/sessions/state'].includes(path.split('?')[0] ?? '');
 
 export const noteAsked = (base: string) => void askedAt.set(serverKeyAt(base), steadyNow());
 export const lastAskedAt = (base: string) => askedAt.get(serverKeyAt(base)) ?? Number.NEGATIVE_INFINITY;
+export const lastBackAt = (base: string) => backAt.get(serverKeyAt(base)) ?? Number.NEGATIVE_INFINITY;
 export const lastAnsweredAt = (base: string) => answeredAt.get(serverKeyAt(base)) ?? Number.NEGATIVE_INFINITY;
 
 /** A server has not answered. Whether it still refuses this device, only an answer tells. */
 export const noteAway = (base: string) => marks.set(base, (mark) => (mark === 'unpaired' ? mark : 'offline'));
 
-/** A server refuses this device. The next request that succeeds there takes the mark off. */
-export const noteUnpaired = (base: string) => marks.set(base, 'unpaired');
+/**
+ * A server refuses this device. The next request that succeeds there takes the mark off. Until it is sure, the server counts as
+ * "closed".
+ */
+export const noteRefused = (base: string, mark: 'closed' | 'unpaired') => marks.set(base, mark);
 
 /** The servers, by key, for which a proxy has answered last. */
 const proxied = new Set<string>();
@@ -39,6 +45,7 @@ export function noteAnswer(base: string, path: string, status: number): void {
   proxied.delete(serverKeyAt(base));
   // Another server may live at its address, and refuse the credential.
   if (status !== 401) answeredAt.set(serverKeyAt(base), steadyNow());
+  if (mark === 'offline') backAt.set(serverKeyAt(base), steadyNow());
   if (status === 403 && isList(path) && mark !== 'unpaired') marks.set(base, 'closed');
   else if (mark === 'offline' || (status < 400 && (mark === 'unpaired' || isList(path)))) marks.forget(base);
 }

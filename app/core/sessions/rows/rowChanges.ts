@@ -153,15 +153,14 @@ function agrees(name: FieldName, row: SessionRow, { fields, at }: RowChange): bo
 }
 
 /** Ends a session's changes that a list agrees with, if it was asked for after them. */
-export function settleChanges(listed: SessionRow, askedAt: number, only?: FieldName): void {
+export function settleChanges(listed: SessionRow, askedAt: number): void {
   const all = rowChanges.get().get(listed.session);
   if (!all) return;
   const isOver = (field: FieldName) => {
     // The whole title belongs to the shortened one.
     const name = field === 'title_whole' ? 'title' : field;
     const [newest, ...older] = all.filter(({ fields }) => name in fields).reverse();
-    if (!newest || (only && only !== name)) return false;
-    if (newest.at === Number.POSITIVE_INFINITY || newest.at >= askedAt) return false;
+    if (!newest || newest.at === Number.POSITIVE_INFINITY || newest.at >= askedAt) return false;
     const since = askedAt - newest.at;
     if (newest.isNote) return since > listLagMs;
     if (since > longestLagMs && !slowFields.has(name)) return true;

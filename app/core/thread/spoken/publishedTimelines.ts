@@ -42,8 +42,10 @@ const loaded = createStore<Loaded | null>(null);
 /** Another one for each reply; empty while none is read. */
 export const replyKey = (now: ReplyBeingRead) => (now?.live ? [now.session, now.turn?.id, now.turn?.at].join('|') : '');
 
+/** Whether a clock has no more than words that were added to a sentence. */
 const sameOutline = (one: ReplySentences, other: ReplySentences) =>
   one.sentences.length === other.sentences.length &&
+  one.sentences.every((sentence, at) => other.sentences[at]?.startsWith(sentence)) &&
   one.offsets.length === other.offsets.length &&
   one.offsets.at(-1) === other.offsets.at(-1);
 

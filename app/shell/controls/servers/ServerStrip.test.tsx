@@ -2,7 +2,7 @@ import { MemoryRouter, useLocation } from 'react-router';
 import { afterAll, expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { phoneBridgesBase } from '~/core/net/request';
-import { noteUnpaired } from '~/core/net/routing/serverStatus';
+import { noteRefused } from '~/core/net/routing/serverStatus';
 import { pairPage } from '~/core/pairing/testPairing';
 import { render } from '~/shell/ui/render';
 import { moveServer } from './order';
@@ -35,7 +35,7 @@ test('the strip filters a list by server, or links to pairing for a server that 
   const redraw = await render(strip([home]));
   expect(page.getByTestId('server-strip').query()).toBeNull();
 
-  noteUnpaired(lost.base);
+  noteRefused(lost.base, 'unpaired');
   await redraw(strip([home, chats, lost, phone]));
   const pills = () =>
     page

@@ -12,6 +12,7 @@ import { type TextKey, useTranslate } from '~/i18n/runtime';
 import { useSettled } from '~/lib/clock';
 import { SortedKeys } from '~/shell/gestures/SortedKeys';
 import { useOrderedServers } from './order';
+import { hasAnswered, whyMissing } from './whyMissing';
 import './servers.css';
 
 type ServerKind = 'phone' | 'chats' | 'agents';
@@ -58,10 +59,11 @@ const slowMs = 1_500;
 /** A server's name, with the reason why its things may be missing. */
 function useServerText({ base, name }: ServerInUse, mark: keyof typeof markTexts | null, missing: Missing[] = []) {
   const t = useTranslate();
-  const isAwaited = missing.some((server) => server.isAwaited && server.base === base);
+  const part = missing.find((server) => server.base === base);
+  const isAwaited = part?.isAwaited === true;
   const isSlow = useSettled(isAwaited, slowMs, false);
   if (mark) return t(markTexts[mark], { server: name });
-  return isAwaited && isSlow ? `${name} · ${t('common.loading')}` : name;
+  return part && (hasAnswered(part.error) || (isAwaited && isSlow)) ? whyMissing(t, part) : name;
 }
 
 function ServerPill({ server, missing, on, onChoose }: ServerPillProps) {
