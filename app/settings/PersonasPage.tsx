@@ -24,7 +24,7 @@ import { Section } from '~/shell/ui/rows/Section';
 import { SettingsSubPage } from './page/SettingsSubPage';
 import { Chips, IconKey, InlineForm, PrivateMark } from './page/subPageParts';
 import { dropFormDraft, sendFormDraft, useFormDraft, useUnsavedNote } from './page/useFormDraft';
-import { offeredAgents, scopeLine, splitList, trustedLine } from './personaRules';
+import { offeredAgents, scopeLine, scopeToSave, splitList, trustedLine } from './personaRules';
 
 /** The names under which changes are kept until they are saved. */
 const personaForm = (id: string) => `persona:${id}`;
@@ -61,7 +61,7 @@ function FormKeys({ server, form, busy, onUseHosts, onClose }: FormProps & { for
 interface PersonaFormProps extends FormProps {
   id: string;
   entry: PersonaScopeEntry;
-  onSave: (scope: Pick<PersonaScopeEntry, 'agents' | 'projects'>) => void;
+  onSave: (scope: { agents: string[] | null; projects: string[] }) => void;
 }
 
 /** Edits for which agents a persona is offered, and in which projects it comes first. */
@@ -71,9 +71,7 @@ function PersonaForm({ id, entry, onSave, ...keys }: PersonaFormProps) {
   const saved = { agents: offeredAgents(entry), projectsText: entry.projects?.join(', ') ?? '' };
   const { fields, change } = useFormDraft(keys.server, form, saved);
   const { agents, projectsText } = fields;
-  // Null would leave a field to the host, so "every agent" names them all.
-  const save = () =>
-    onSave({ agents: agents ?? (entry.agents && codingAgents), projects: splitList(projectsText, ',') });
+  const save = () => onSave({ agents, projects: splitList(projectsText, ',') });
   return (
     <InlineForm testId="persona-form" busy={keys.busy} onSubmit={save} onCancel={keys.onClose}>
       <Chips label={t('personas.agents')} testId="persona-agents">
@@ -182,7 +180,7 @@ function Personas({ server, scope, action, onSaved }: PersonasProps) {
           id={id}
           entry={entry}
           busy={action.busy}
-          onSave={(values) => save({ id, ...values }, t('personas.saved', { id }), scope)}
+          onSave={(values) => save({ id, ...scopeToSave(scope, id, values) }, t('personas.saved', { id }), scope)}
           onUseHosts={() => save({ id, agents: null, projects: null }, t('personas.reset', { id }))}
           onClose={() => setEditedId(undefined)}
         />

@@ -16,6 +16,23 @@ type LayerName = (typeof layerNames)[number];
 const scopeSource = ({ layers }: PersonaScope, id: string, field: 'agents' | 'projects') =>
   layerNames.find((name) => own(layers[name]?.persona ?? {}, id)?.[field]);
 
+/**
+ * What to save for every agent and for no project: null, unless that would bring back a list of the host or of the persona
+ * itself. Quick takes personas, too.
+ */
+export function scopeToSave(
+  { layers }: PersonaScope,
+  id: string,
+  { agents, projects }: { agents: string[] | null; projects: string[] },
+): Pick<PersonaScopeEntry, 'agents' | 'projects'> {
+  const isInherited = (field: 'agents' | 'projects') =>
+    (['local', 'default'] as const).some((name) => own(layers[name]?.persona ?? {}, id)?.[field]);
+  return {
+    agents: agents ?? (isInherited('agents') ? [...codingAgents, 'quick'] : null),
+    projects: projects.length || isInherited('projects') ? projects : null,
+  };
+}
+
 const withSource = (t: Translate, text: string, layer: LayerName | undefined) =>
   layer ? `${text} (${t(`personas.from.${layer}`)})` : text;
 

@@ -23,8 +23,11 @@ export function SilentBar() {
   const [status, setStatus] = useState<SilentMode>();
   const action = useAction({ quiet: true });
   const read = async (signal: AbortSignal) => {
-    const answer = await fetchSilentMode({ signal, server });
-    if (!signal.aborted) setStatus(answer);
+    const show = (answer?: SilentMode) => signal.aborted || setStatus(answer);
+    await fetchSilentMode({ signal, server }).then(show, (error) => {
+      show();
+      throw error;
+    });
   };
   const { restart } = useVisiblePoller(read, () => pollMs);
   if (!status || !holdsReplies(status)) return null;

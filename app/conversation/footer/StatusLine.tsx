@@ -28,8 +28,11 @@ function useUsageAlerts() {
   const usage = usages.useValue(server);
   useEffect(() => {
     const poll = async (signal: AbortSignal) => {
-      const answer = await fetchUsage({ signal, server });
-      if (!signal.aborted) usages.set(server, answer);
+      const show = (answer?: Usage) => signal.aborted || usages.set(server, answer);
+      await fetchUsage({ signal, server }).then(show, (error) => {
+        show();
+        throw error;
+      });
     };
     const poller = startPoller(poll, () => refreshMs);
     return () => poller.stop();

@@ -27,6 +27,8 @@ export function useMenuActions() {
     ...rowFacts({ row: shown, rooms: [shown] }),
     live,
     sealed,
+    // Above the messages stands a key for that.
+    movePending: false,
     top: row && Boolean(row.top),
     unread: row && (row.marked_unread === true || showsMarkRead),
     canMute,

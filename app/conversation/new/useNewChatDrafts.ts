@@ -13,6 +13,9 @@ import type { Id } from '~/lib/data/fields';
 import { useDropFromState } from '~/shell/nav/useDropFromState';
 import { useStatusNote } from '~/shell/notices/useStatusNote';
 
+/** How long the user can read under which title a draft was saved. */
+const savedMs = 9_000;
+
 /** The drafts, by server, whose words went into the box. History may still hold a router state that asks for one. */
 const opened = new Set<string>();
 
@@ -34,7 +37,7 @@ export function useNewChatDrafts({ handle, server, enabled, isPrivate, arriving 
   const { drafts, load, ...saved } = useSavedDrafts(server, enabled);
   const [saving, setSaving] = useState(false);
   const isWaiting = useBoxWaits(newChatDraftKey);
-  const { note: notice, show: setNotice, begin, dismiss: dismissNotice } = useStatusNote();
+  const { note: notice, show: setNotice, begin, dismiss: dismissNotice } = useStatusNote('', savedMs);
   /** The list may have been read before the server deleted the draft that arrived. */
   const [consumedId, setConsumedId] = useState<Id>('');
 

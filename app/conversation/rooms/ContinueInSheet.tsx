@@ -7,6 +7,8 @@ import { threadPath } from '~/core/links/threadLinks';
 import { boxOf } from '~/core/sessions/drafts/box';
 import { agentLabel } from '~/core/sessions/harnesses';
 import { dropWords, handOver } from '~/core/thread/sends';
+import { joinSharedFiles } from '~/core/thread/sharedFiles';
+import { chipsFromPaths, FileChipList } from '~/files/chips/FileChipList';
 import { type Translate, useTranslate } from '~/i18n/runtime';
 import { useAction } from '~/lib/async/useAction';
 import { useStore } from '~/lib/store';
@@ -40,8 +42,10 @@ export function ContinueInSheet({ sheet, onClose }: ThreadSheetProps<'continueIn
   // It outlives the sheet, which may be closed before the words are refused.
   const draftKey = `(continue ${session})`;
   const [given] = useState(sheet.text);
-  const { text: box } = useComposer(draftKey);
+  const composer = useComposer(draftKey);
+  const { text: box } = composer;
   const text = useStore(box);
+  const files = useStore(composer.files);
   // As while a message is edited, what was begun here before waits meanwhile.
   useEffect(() => {
     if (given) boxOf(draftKey).setTarget({ id: given, text: given, edit: true });
@@ -55,7 +59,7 @@ export function ContinueInSheet({ sheet, onClose }: ThreadSheetProps<'continueIn
   const copy = () => {
     const followed = follow();
     return copying.run('copy', async () => {
-      const firstMessage = text.trim();
+      const firstMessage = joinSharedFiles(text.trim(), files);
       const sentAt = nowSeconds();
       const copied = await convertSession({ session, agent, text: firstMessage });
       if (firstMessage) {
@@ -66,7 +70,7 @@ export function ContinueInSheet({ sheet, onClose }: ThreadSheetProps<'continueIn
         dropWords(session, firstMessage);
       }
       // The sheet may have been opened again for other words.
-      if (boxOf(draftKey).text() === text) boxOf(draftKey).take();
+      if (boxOf(draftKey).text() === joinSharedFiles(text, files)) boxOf(draftKey).take();
       const notice = copyNotice(t, copied, firstMessage);
       onClose();
       const offer = t('newChat.ready', { words: title });
@@ -94,6 +98,7 @@ export function ContinueInSheet({ sheet, onClose }: ThreadSheetProps<'continueIn
         value={text}
         onChange={(event) => box.set(event.target.value)}
       />
+      <FileChipList chips={chipsFromPaths(files)} className="in-composer" onRemove={composer.handle.detach} />
       {copying.busy && <Note>{t('thread.continueIn.copying')}</Note>}
       {copying.error && (
         <Note failed testId="continue-in-error">

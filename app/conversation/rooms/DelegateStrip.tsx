@@ -6,6 +6,7 @@ import { errorText } from '~/core/net/apiError';
 import { useFeature } from '~/core/net/features/featureHooks';
 import { isRoom } from '~/core/sessions/rows/rowKinds';
 import { useTranslate } from '~/i18n/runtime';
+import { useAction } from '~/lib/async/useAction';
 import { Key } from '~/shell/ui/Key';
 import './rooms.css';
 
@@ -15,17 +16,20 @@ export function DelegateStrip() {
   const { session, row, sealed, delegation, showNote } = useThreadPage();
   const offered = useFeature('room_delegate');
   const { active, why } = delegation;
+  const action = useAction();
   if (!active || !offered || sealed || !isRoom(row)) return null;
   const name = active.name || active.agent;
   const mode = t(active.mode === 'send' ? 'thread.delegate.sends' : 'thread.delegate.drafts');
 
   const takeBack = () =>
-    endDelegate(session).then(
-      () => {
-        delegation.set(null);
-        showNote({ text: t('thread.delegate.takenBack') });
-      },
-      (error) => showNote({ text: t('thread.delegate.takeBackFailed', { why: errorText(error) }), failed: true }),
+    action.run('take-back', () =>
+      endDelegate(session).then(
+        () => {
+          delegation.set(null);
+          showNote({ text: t('thread.delegate.takenBack') });
+        },
+        (error) => showNote({ text: t('thread.delegate.takeBackFailed', { why: errorText(error) }), failed: true }),
+      ),
     );
   return (
     <div className="thread-strip delegate-strip" role="status" data-testid="delegate-strip">
@@ -38,7 +42,7 @@ export function DelegateStrip() {
           </Link>
         )}
       </span>
-      <Key data-testid="delegate-take-back" onClick={takeBack}>
+      <Key data-testid="delegate-take-back" busy={action.busy} onClick={takeBack}>
         {t('thread.delegate.takeBack')}
       </Key>
     </div>

@@ -124,6 +124,7 @@ export function GroupInfoSheet({ onClose }: ThreadSheetProps<'groupInfo'>) {
           <Key
             look={confirming ? 'danger' : 'plain'}
             data-testid="group-leave"
+            data-sure={confirming || undefined}
             waits={action.busy}
             onClick={confirming ? leave : () => setConfirming(true)}
           >

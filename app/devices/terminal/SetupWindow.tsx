@@ -1,4 +1,4 @@
-import { useEffect, useEffectEvent, useLayoutEffect, useRef, useState } from 'react';
+import { useEffect, useLayoutEffect, useRef, useState } from 'react';
 import { AutoGrowLine } from '~/composer/box/AutoGrowLine';
 import { closePane, fetchPaneScreen, type PaneScreen, sendPaneKeys } from '~/core/api/server/serverSetup';
 import { errorText, statusOf } from '~/core/net/apiError';
@@ -93,12 +93,11 @@ const pollMs = 1_500;
 
 /**
  * Polls a terminal's screen until its command ends. An unchanged screen keeps its identity. `error` is why the last poll
- * failed. `onGone` is called if the server doesn't know the terminal: it was closed elsewhere, or the server restarted.
+ * failed.
  */
-function usePaneScreen(pane: string, server: string, onGone: () => void) {
+function usePaneScreen(pane: string, server: string) {
   const [screen, setScreen] = useState<PaneScreen>();
   const [error, setError] = useState('');
-  const gone = useEffectEvent(onGone);
 
   useEffect(() => {
     const controller = new AbortController();
@@ -113,9 +112,7 @@ function usePaneScreen(pane: string, server: string, onGone: () => void) {
     };
     const fail = (failure: unknown) => {
       failed = true;
-      if (signal.aborted) return;
-      if (statusOf(failure) === 404) gone();
-      else setError(errorText(failure));
+      if (!signal.aborted) setError(errorText(failure));
     };
     // The page is hidden while the user signs in at the address that the command printed.
     const poller = startPoller(
@@ -141,7 +138,7 @@ interface SetupWindowProps {
   /** The server that runs it. */
   server: string;
   label: string;
-  /** Called after the terminal was closed on the server, or that failed, and if the server doesn't know it. */
+  /** Called after the terminal was closed on the server, or that failed. */
   onClose: () => void;
 }
 
@@ -170,7 +167,7 @@ function SignInOffer({ url, code }: { url: string; code: string }) {
 
 function Pane({ pane, server, label, onClose }: SetupWindowProps) {
   const t = useTranslate();
-  const { screen, error } = usePaneScreen(pane, server, onClose);
+  const { screen, error } = usePaneScreen(pane, server);
   // Stays until the next press, however many polls succeed meanwhile.
   const [pressError, setPressError] = useState('');
   const closing = useAction();

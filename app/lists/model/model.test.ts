@@ -64,12 +64,13 @@ describe('the lines of a list', () => {
   });
 });
 
-test('a person’s row stands for all their chats whatever is searched, and the list knows what it leaves out', () => {
+test('a person’s row stands for all their chats that pass the filters, whatever is searched, and the list knows what it leaves out', () => {
   const noor = { id: 'noor', name: 'Noor' };
   const rows = [
     room('signal', { contact: noor, title: 'Keys' }),
     room('sms', { contact: noor, at: 2_000 }),
     room('filed', { contact: noor, archived: true }),
+    room('elsewhere', { contact: noor, network: { id: 'irc' } }),
     room('keys of the club', { network: { id: 'irc' } }),
   ];
   const view = { ...defaults.messages, net: '' };

@@ -17,7 +17,7 @@ import {
 import { translate } from '~/i18n/runtime';
 import { searchWords } from '~/lib/text';
 import type { ChatsShow, ChatsView } from './chatsView';
-import { filterChats, type ListBuckets, showable, showBuckets, viewTests } from './filterChats';
+import { filterChats, type ListBuckets, showBuckets, viewTests } from './filterChats';
 import { asItems, hideClosedGroups, type ListItem, orderByState, sortChats, sortRooms, sortThreads } from './listItems';
 import { groupByPerson, type PersonRooms } from './people';
 
@@ -110,10 +110,11 @@ export function arrangeList(
 ): ArrangedList {
   const { mode, show, sort } = view;
   const tests = chatRowTests(states);
-  const buckets = (mode === 'threads' ? filterThreads : filterChats)(rows, view, query, tests);
+  const filter = mode === 'threads' ? filterThreads : filterChats;
+  const buckets = filter(rows, view, query, tests);
 
-  // What a person's row stands for doesn't depend on the words and the filters.
-  const all = mergesPeople(view) ? showable(rows, show, tests) : undefined;
+  // What a person's row stands for doesn't depend on the words.
+  const all = mergesPeople(view) ? (query ? filter(rows, view, '', tests) : buckets) : undefined;
   const fold = (section: keyof ListBuckets) =>
     all ? groupByPerson(buckets[section], all[section]) : { rows: buckets[section], people: noPeople };
   const main = fold('main');

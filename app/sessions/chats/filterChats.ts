@@ -84,11 +84,3 @@ export function showBuckets(rows: SessionRow[], show: ChatsShow, tests: ChatRowT
     folded: show === 'active' ? [...archived] : [],
   };
 }
-
-/** The rows that could stand in each section of such a list, if nothing else narrowed it. */
-export function showable(rows: SessionRow[], show: ChatsShow, { isArchived }: ChatRowTests): ListBuckets {
-  if (show !== 'archived' && !activeShows.includes(show)) return { main: rows, folded: [] };
-  const archived = rows.filter(isArchived);
-  const main = show === 'archived' ? archived : rows.filter((row) => !isArchived(row));
-  return { main, folded: archived };
-}

@@ -31,6 +31,7 @@ const kindOf = { threads: 'agents', chats: 'all', messages: 'people' } as const;
 /** The fields that let a list show everything it has. Its order stays, and so does how far back it reads. */
 export const withoutFilters = ({ mode, older }: Pick<ArrangedView, 'mode' | 'older'>) => ({
   ...clearedFilters,
+  ...(mode === 'messages' && { show: 'all' as const }),
   older,
   kind: kindOf[mode],
   spaces: [],

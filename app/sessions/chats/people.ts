@@ -37,7 +37,7 @@ const byPerson = (rows: SessionRow[]) => groupBy(rows.filter(personIdOf), person
 
 /**
  * Collapses each person's chats into the newest one. `people` maps that session to all their chats among `all`, also to
- * those that a search or a filter has left out of the rows.
+ * those that a search has left out of the rows.
  */
 export function groupByPerson(
   rows: SessionRow[],

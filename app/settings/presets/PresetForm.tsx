@@ -1,5 +1,5 @@
 import type { NewChatChoices, Preset } from '~/core/api/settings/presets';
-import { agentLabel, codingAgents } from '~/core/sessions/harnesses';
+import { agentLabel } from '~/core/sessions/harnesses';
 import { useTranslate } from '~/i18n/runtime';
 import { mergeUnique } from '~/lib/data/lists';
 import { InlineForm } from '~/settings/page/subPageParts';
@@ -11,7 +11,7 @@ import { KeyRow } from '~/shell/ui/KeyRow';
 import { Note } from '~/shell/ui/Note';
 import { SelectRow } from '~/shell/ui/rows/SelectRow';
 import { SwitchRow } from '~/shell/ui/rows/SwitchRow';
-import { isNameTaken, presetForm } from './presetRules';
+import { isNameTaken, presetAgents, presetForm } from './presetRules';
 
 interface PresetFormProps {
   /** The server that has the preset. */
@@ -72,7 +72,10 @@ export function PresetForm({ server, initial, choices, busy, presets, onSave, on
         value={preset.agent}
         options={[
           { value: '', label: t('presets.defaultAgent') },
-          ...codingAgents.map((agent) => ({ value: agent, label: agentLabel(agent) })),
+          ...mergeUnique(presetAgents, initial.agent ? [initial.agent] : []).map((agent) => ({
+            value: agent,
+            label: agentLabel(agent),
+          })),
         ]}
         onChange={(agent) => change({ agent })}
       />

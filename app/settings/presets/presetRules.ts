@@ -4,6 +4,9 @@ import type { Translate } from '~/i18n/runtime';
 import { sameJson } from '~/lib/data/records';
 import { dotted } from '~/lib/text';
 
+/** The agents that a preset can name. */
+export const presetAgents = ['claude', 'codex', 'pi', 'hermes', 'opencode'];
+
 export const blankPreset: Preset = {
   name: '',
   agent: '',

@@ -45,8 +45,9 @@ export function returnFocusFrom(box: Element): FocusPlace | undefined {
   const focused = document.activeElement;
   const isThere = focused instanceof HTMLElement && !isFocusLost() && !box.contains(focused);
   const from = isThere ? placeOf(focused) : left;
-  if (from) openedFrom.set(box, from);
-  return from;
+  // In development, each overlay opens twice.
+  if (from && !box.contains(from.element)) openedFrom.set(box, from);
+  return openedFrom.get(box);
 }
 
 /** After a question, the next press must do nothing, and Tab go on from where the reader is: the last message in view. */

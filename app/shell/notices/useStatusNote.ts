@@ -2,7 +2,7 @@ import { useEffect, useEffectEvent, useRef, useState } from 'react';
 import { type ChangeReport, reportsTo, useOutcomes } from '~/lib/async/lateFailure';
 import { afterVisible } from '~/lib/dom/visibility';
 
-const noticeClearMs = 6_000;
+const usualMs = 6_000;
 
 /** A one-line result of an action. */
 export interface StatusNote {
@@ -29,7 +29,7 @@ export interface StatusNotes {
  * A page's single status note. A new one replaces the old; a success disappears by itself. A failure that nobody had time to
  * read, or that comes once the page has gone, is told wherever the user is.
  */
-export function useStatusNote(first?: string): StatusNotes {
+export function useStatusNote(first?: string, shownMs = usualMs): StatusNotes {
   const [note, setNote] = useState<StatusNote | null>(first ? { text: first } : null);
   const outcomes = useOutcomes();
   const begin = reportsTo(outcomes);
@@ -45,8 +45,8 @@ export function useStatusNote(first?: string): StatusNotes {
     if (next?.failed) (next.report ?? common.current)?.failed(new Error(next.text));
   });
   useEffect(() => {
-    if (note && !note.failed) return afterVisible(noticeClearMs, () => setNote(null));
-  }, [note]);
+    if (note && !note.failed) return afterVisible(shownMs, () => setNote(null));
+  }, [note, shownMs]);
 
   const dismiss = () => setNote(null);
   const act = note?.act;

@@ -44,7 +44,6 @@ test('a tip shows on three visits and not on the fourth', async () => {
   for (const visit of ['1', '2', '3']) {
     await redraw(screen());
     await expect.element(tip).toBeVisible();
-    await pass(1_000);
     expect(localStorage.getItem(key)).toBe(visit);
     await redraw(null);
   }
@@ -106,8 +105,7 @@ test('a tip goes, uncounted, while the rows are too low, a question is open or t
 
   await redraw(<Rows sent={3} />);
   await expect.element(tip).toBeVisible();
-  await pass(1_000);
-  await expect.poll(() => localStorage.getItem(key)).toBe('1');
+  expect(localStorage.getItem(key)).toBe('1');
   await showsNone(<Rows sent={3} question />);
 });
 
@@ -118,8 +116,7 @@ test('while tips are off none shows and none is counted', async () => {
   expect([localStorage.getItem(key), localStorage.getItem('mivora.tipsOff')]).toEqual([null, '1']);
   setTipsOn(true);
   await expect.element(tip).toBeVisible();
-  await pass(1_000);
-  await expect.poll(() => localStorage.getItem(key)).toBe('1');
+  expect(localStorage.getItem(key)).toBe('1');
   setTipsOn(false);
   await expect.element(none).toBeVisible();
 });
@@ -129,7 +126,7 @@ function Other({ when = true }) {
   return shown && <p>Say stop</p>;
 }
 
-test('one tip shows at a time: the newest, and one that never showed or only flashed is not counted', async () => {
+test('one tip shows at a time: the newest, and one that never showed is not counted', async () => {
   const other = page.getByText('Say stop');
   const both = (when: boolean) => (
     <>
@@ -152,7 +149,7 @@ test('one tip shows at a time: the newest, and one that never showed or only fla
   await expect.element(none).toBeVisible();
   await redraw(both(false));
   await expect.element(tip).toBeVisible();
-  expect(localStorage.getItem(key)).toBe('1');
+  expect(localStorage.getItem(key)).toBe('3');
 });
 
 test.each([

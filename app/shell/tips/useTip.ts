@@ -1,4 +1,4 @@
-import { useEffect, useEffectEvent, useId, useState } from 'react';
+import { useEffect, useEffectEvent, useId } from 'react';
 import { afterVisible } from '~/lib/dom/visibility';
 import { useStore } from '~/lib/store';
 import { isTextFieldFocused } from '~/shell/gestures/keyboard';
@@ -6,9 +6,6 @@ import { usePartLater } from '~/shell/start/firstContent';
 import { Tip } from './Tip';
 import { countShowing, dismissTipForever, hasShowingsLeft, useTipsOn } from './tips';
 import { join, leave, nextOf, waiting } from './waitingTips';
-
-/** A tip that goes sooner by itself hasn't been read, so it does not use up a showing. */
-const readMs = 1_000;
 
 /** How long a keyboard that may be on its way takes, in ms. */
 const keyboardDelay = () => (isTextFieldFocused() && matchMedia('(pointer: coarse)').matches ? 500 : 0);
@@ -42,7 +39,6 @@ export function useCountedTip({ when, occasion, urgent = false, shownMs, ...reco
   const due = useTipsOn() && when;
   const isNext = useStore(waiting, (tips) => nextOf(tips) === id);
   const isShown = usePartLater(Tip, isNext) && due && isNext;
-  const [counted, setCounted] = useState(false);
   const isLeft = useEffectEvent(record.hasShowingsLeft);
   const count = useEffectEvent(record.count);
 
@@ -53,22 +49,18 @@ export function useCountedTip({ when, occasion, urgent = false, shownMs, ...reco
     return () => {
       clearTimeout(timer);
       leave(id);
-      setCounted(false);
     };
   }, [id, due, occasion, urgent]);
 
   useEffect(() => {
-    if (!isShown || counted) return;
-    return afterVisible(readMs, () => {
-      setCounted(true);
-      if (count() === false) leave(id);
-    });
-  }, [id, isShown, counted]);
+    // One that has found no room has gone by now.
+    const isThere = isShown && nextOf(waiting.get()) === id;
+    if (isThere && count() === false) leave(id);
+  }, [id, isShown]);
 
   useEffect(() => (isShown && shownMs ? afterVisible(shownMs, () => leave(id)) : undefined), [id, isShown, shownMs]);
 
   const hide = () => {
-    if (isShown && !counted) record.count();
     // Closing a tip does not bring up the next one: those wait for their next occasion.
     if (nextOf(waiting.get()) === id) waiting.set([]);
     else leave(id);

@@ -15,7 +15,6 @@ import {
 } from '~/core/api/conversations/conversations';
 import { threadPath } from '~/core/links/threadLinks';
 import { errorText } from '~/core/net/apiError';
-import { shortQuote } from '~/core/notices/lateNews';
 import { boxOf, hasOwnText } from '~/core/sessions/drafts/box';
 import { newChatDraftKey, type ReplyTarget } from '~/core/sessions/drafts/drafts';
 import { isLocalChat } from '~/core/sessions/ids';
@@ -405,8 +404,7 @@ export class ThreadActions {
         this.page.showNote({ text: translate('thread.forward.done', counts) });
         return '';
       }
-      const why = translate('thread.forward.some', counts);
-      this.fail(translate('thread.forward.failed', { words: shortQuote(text), why }));
+      this.fail(translate('thread.forward.some', counts));
       return '';
     } catch (error) {
       return errorText(error);

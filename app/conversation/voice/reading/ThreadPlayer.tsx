@@ -13,17 +13,10 @@ import { useSpeech, useSpeechActions } from '~/speech/store/useSpeech';
 import { useKeepControl } from './KeepReading';
 import './reading.css';
 
-/**
- * A thread's place in the speech queue while it waits there for another one, and how to play it at once. `onFail` gets
- * the reason.
- */
+/** A thread's place in the speech queue, and how to play it at once. `onFail` gets the reason. */
 function useUpNext(session: string, onFail: (why: string) => void) {
   const { refresh } = useSpeechActions();
-  const entry = useSpeech(({ now }) => {
-    // Its next reply follows its last one by itself.
-    const isRead = now?.live && now.session === session;
-    return isRead ? undefined : now?.up_next.find((waiting) => waiting.session === session);
-  });
+  const entry = useSpeech(({ now }) => now?.up_next.find((waiting) => waiting.session === session));
   const title = useSpeech(({ now }) => (entry && now?.live && now.session !== session ? now.title : ''));
   const [played, setPlayed] = useState('');
   const [busy, setBusy] = useState(false);

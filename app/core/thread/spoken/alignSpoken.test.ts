@@ -43,7 +43,7 @@ test.each([
   [
     'signs that the voice takes for formatting',
     ['Call 2**10 or \\*12*34#.\n- 5 degrees\n> 3 left', 'Call 210 or \\1234#.', '5 degrees', '3 left'],
-    'Call 2**10 or *12*34#./0+1 - 5 degrees/1+1 > 3 left/2+1',
+    'Call 2**10 or *12*34#./0+1 - 5 degrees/1+1 3 left/2+1',
   ],
   [
     'a table that was read in more sentences than are looked ahead',

@@ -30,9 +30,12 @@ const endings = 'com|org|net|io|dev|ai|app|co|au|uk|nz|gov|edu|cloud|info|tech|s
 /** A host name in running text, with its path: "docs.example.com/start". */
 export const bareDomainPattern = `(?<!${wordLetter}|[@/.:_-])(?:${wordLetter}(?:(?:${wordLetter}|-)*${wordLetter})?\\.)+(?:${endings})(?!${wordLetter}|[_-])(?:/${addressPattern}*)?`;
 
+const linkWords = '\\[(?<words>[^\\]\\n]{1,1000})\\]\\(';
+/** "handlers[name](event)" is code, unless its end looks like an address. */
+const isTarget = `(?=[^)\\s]{0,200}[/.#:])|(?<=(?<![\\w)\\]])\\[[^\\]\\n]{1,1000}\\]\\()`;
+
 /** "[words](target)", or a picture, which begins with "!". Both lengths are capped, or a text of only opening brackets would take quadratic time. */
-export const writtenLinkPattern =
-  '(?:(?<!\\S)!)?\\[(?<words>[^\\]\\n]{1,1000})\\]\\((?<target>(?=[^)\\s]{0,200}[/.#:])(?:[^()\\s]|\\([^()\\s]*\\)){1,4000})\\)';
+export const writtenLinkPattern = `(?:(?<!\\S)!)?${linkWords}(?<target>(?:${isTarget})(?:[^()\\s]|\\([^()\\s]*\\)){1,4000})\\)`;
 
 const anyLink = new RegExp(
   [
@@ -85,16 +88,20 @@ function markLinks(prose: string): string {
 /** Korean joins its endings to words as well: "**이것**은". */
 const joinedScripts = `${unspaced}\\p{sc=Hangul}`;
 /** What a star may belong to, if it stands just outside: "2**10", "8*7*2", "src/*". */
-const joinsStar = `[^\\P{L}${joinedScripts}]|[\\p{N}*/]`;
+const joinsStar = `[^\\P{L}${joinedScripts}]|[\\p{N}*]|(?<!\\*{2})/`;
 
 /**
  * Stars are formatting only around words: no blank stands just inside them, and nothing just outside that they could belong
- * to. A single one may also be a footnote or "anything", as in "80 €*", "(*)" and "*.log", so a word has to follow it.
+ * to. A single one may also be a footnote or "anything", as in "80 €*", "(*)" and "*.log", so a word has to follow it. Several
+ * may end within a word, as in "**key**s".
  */
 const openingStars = (count: number) =>
-  `(?<!${joinsStar})\\*{${count}}${count > 1 ? '(?![\\s*]|\\.\\p{L})' : '(?=[\\p{L}\\p{N}“„«¿¡])'}`;
+  `(?<!${joinsStar})\\*{${count}}${count > 1 ? '(?![\\s*/])' : '(?=[\\p{L}\\p{N}“„«¿¡])'}`;
 const emphasis = (count: number, inner: string) =>
-  new RegExp(`${openingStars(count)}(${inner})(?<![\\s*])\\*{${count}}(?!${joinsStar})`, 'gu');
+  new RegExp(
+    `${openingStars(count)}(${inner})(?<![\\s*])\\*{${count}}(?!${count > 1 ? '[\\p{N}*]' : joinsStar})`,
+    'gu',
+  );
 /** Up to the end of the paragraph, and to where others begin. */
 const inParagraph = '(?:(?!\\n\\s*\\n|\\s\\*\\*\\S)[^])+?';
 const allEmphasis = [emphasis(3, inParagraph), emphasis(2, inParagraph), emphasis(1, '[^*\\n]+')];
@@ -110,22 +117,17 @@ function withoutStars(stars: string, words: string, at: number, text: string): s
 /** Emphasis at the end of a text that is still being written. */
 const unfinishedEmphasis = new RegExp(`(?:${[3, 2, 1].map(openingStars).join('|')})([^*\\n]*)\\**$`, 'u');
 
-/**
- * Takes the signs off a run of lines that begin with one, unless each goes on as no list or quote would: "- 5 degrees",
- * ">= 3", "* * * * *". Beside lines with a "+" they are changes.
- */
-function lineSigns(sign: string, unlike: string): (text: string) => string {
-  const start = `^[ \\t]*${sign}`;
-  const run = new RegExp(`(?:${start}.*\\n?)+`, 'gm');
-  const [sure, each] = [new RegExp(`${start}(?![ \\t]*(?:${unlike}))`, 'm'), new RegExp(start, 'gm')];
-  return (text) =>
-    text.replace(run, (lines, at: number) => {
-      const isChange = /\n\+.*\n$/.test(text.slice(0, at)) || text.startsWith('+', at + lines.length);
-      return sure.test(lines) && !isChange ? lines.replace(each, '') : lines;
-    });
-}
-const withoutListSigns = lineSigns('[-*][ \\t]+', '\\d|\\*(?!\\S)');
-const withoutQuoteSigns = lineSigns('>[ \\t]?', '[\\d=]');
+const listSigns = /^[ \t]*[-*][ \t]+/gm;
+const listLines = new RegExp(`(?:${listSigns.source}.*\\n?)+`, 'gm');
+/** A line by itself that begins so is no list: "- 5 degrees". Nor are several of "* * * * *". */
+const noList = /^[ \t]*(?:[-*][ \t]+\d.*\n?$|\*[ \t]+\*(?!\S))/;
+
+/** Beside lines with a "+" they are changes. */
+const withoutListSigns = (text: string) =>
+  text.replace(listLines, (lines, at: number) => {
+    const isChange = /\n\+.*\n$/.test(text.slice(0, at)) || text.startsWith('+', at + lines.length);
+    return noList.test(lines) || isChange ? lines : lines.replace(listSigns, '');
+  });
 
 function speakableProse(prose: string, isGrowing = false): string {
   const kept: string[] = [];
@@ -136,10 +138,10 @@ function speakableProse(prose: string, isGrowing = false): string {
   };
   const lines = markLinks(prose)
     .replace(untouchable, keep)
-    .replace(/^(?:#{2,6}[ \t]+|#[ \t]+(?![\d\p{Ll}]))/gmu, '');
+    .replace(/^#{1,6}[ \t]+/gm, '');
   const words = allEmphasis.reduce(
     (text, pattern) => text.replace(pattern, withoutStars),
-    withoutQuoteSigns(withoutListSigns(lines)),
+    withoutListSigns(lines).replace(/^[ \t]*>(?!=)[ \t]?/gm, ''),
   );
   return (isGrowing ? words.replace(unfinishedEmphasis, '$1') : words)
     .replace(keptPiece, (_, at) => kept[Number(at)] ?? '')
@@ -184,6 +186,8 @@ export function toSpeakableText(markdown: string, isGrowing = false): string {
       const end = close < 0 ? lines.length : close;
       flush();
       pieces.push(block('c', withoutIndent(lines.slice(at + 1, end), line)));
+      const [, after] = /^\s*[`~]+\s+(\S.*)$/.exec(lines[end] ?? '') ?? [];
+      if (after) prose.push(after);
       at = end;
     } else if (tableRow.test(line) && tableRule.test(lines[at + 1]?.trim() ?? '')) {
       const after = lines.findIndex((other, index) => index > at + 1 && !tableRow.test(other));

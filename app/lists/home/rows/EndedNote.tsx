@@ -9,14 +9,13 @@ import { ThreadLink } from './rowParts';
 
 /** A question that is over: the user has answered it, or somebody else was first. */
 interface EndedNeed {
+  /** As the card goes on showing it. */
   need: DashboardNeed;
   /** How the user's answer went, and what it was. */
   result?: AnswerResult;
   label?: string;
   /** What the user had written when it ended. */
   left?: LeftWords;
-  /** How high its card was, in px. */
-  height?: number;
 }
 
 /**
@@ -32,13 +31,12 @@ const isKept = ({ left, result }: EndedNeed) => Boolean(left || (result && isAns
 
 let stopWaiting = () => {};
 
-export function endNeed({ need, ...outcome }: EndedNeed): void {
-  const last = endedNeeds.get().find((one) => one.need.session === need.session);
-  const ended: EndedNeed = { ...last, ...outcome, need: { ...need, approval: null } };
-  endedNeeds.set((all) => [...all.filter((one) => one !== last), ended]);
+export function endNeed(outcome: EndedNeed): void {
+  const last = endedNeeds.get().find((one) => one.need.session === outcome.need.session);
+  endedNeeds.set((all) => [...all.filter((one) => one !== last), { ...last, ...outcome }]);
   stopWaiting();
   stopWaiting = afterVisible(failureMs, () =>
-    endedNeeds.set((all) => all.filter(isKept).map((one) => ({ ...one, height: undefined }))),
+    endedNeeds.set((all) => all.filter(isKept).map((one) => ({ ...one, need: { ...one.need, approval: null } }))),
   );
 }
 

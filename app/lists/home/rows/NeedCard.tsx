@@ -46,9 +46,12 @@ export function NeedCard({ need, onAnswer, onSettled }: NeedCardProps) {
   const serverOf = useServerOf();
   const follow = useFollow();
   const latest = useRef<Followed>(undefined);
-  const card = useRef<HTMLElement>(null);
   const ended = useStore(endedNeeds, (all) => all.find((one) => one.need.session === session));
-  useEffect(() => onWordsLeft(session, (left) => endNeed({ need, left })), [session, need]);
+  const isOver = ended?.need === need;
+  useEffect(
+    () => onWordsLeft(session, (left) => endNeed({ need: { ...need, approval: null }, left })),
+    [session, need],
+  );
 
   const answer: Answerer['answer'] = (asked, choice) =>
     onAnswer(async () => {
@@ -61,7 +64,7 @@ export function NeedCard({ need, onAnswer, onSettled }: NeedCardProps) {
         followed.tellIfLeft({ text, failed: true, path: threadPath(session) });
       }
       if (next === undefined) return result;
-      endNeed({ need, result, label: answerText(asked, choice), height: card.current?.getBoundingClientRect().height });
+      endNeed({ need, result, label: answerText(asked, choice) });
       onSettled();
       return error && next ? { ...result, error: t('home.questionChanged') } : result;
     });
@@ -70,13 +73,7 @@ export function NeedCard({ need, onAnswer, onSettled }: NeedCardProps) {
     closeNeed(session);
   };
   return (
-    <article
-      ref={card}
-      className="dash-card need-card"
-      style={{ minHeight: ended?.height }}
-      data-session={session}
-      data-kind={kind}
-    >
+    <article className="dash-card need-card" data-session={session} data-kind={kind}>
       <div className="dash-line">
         <ThreadLink thread={need} />
         <ServerChip server={need.server} />
@@ -84,11 +81,13 @@ export function NeedCard({ need, onAnswer, onSettled }: NeedCardProps) {
           {t(kind === 'question' ? 'home.kindQuestion' : 'home.kindApproval')}
         </span>
       </div>
-      {ended && (ended.left || !approval) && <EndedNote ended={ended} onClose={close} />}
+      {ended && (ended.left || isOver) && <EndedNote ended={ended} onClose={close} />}
       {approval && (
-        <AnswerContext value={{ session, answer }}>
-          <ApprovalCard key={approval.key} approval={approval} />
-        </AnswerContext>
+        <div className="need-question" inert={isOver}>
+          <AnswerContext value={{ session, answer }}>
+            <ApprovalCard key={approval.key} approval={approval} />
+          </AnswerContext>
+        </div>
       )}
     </article>
   );

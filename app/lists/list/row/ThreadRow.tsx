@@ -8,7 +8,7 @@ import { seenVersion } from '~/core/notices/seen';
 import { isOnPhoneOnly } from '~/core/phone/sync/localServer';
 import { useUnheardCount, useUnheardUncounted } from '~/core/sessions/reads/unheard';
 import { isRoom, personIdOf } from '~/core/sessions/rows/rowKinds';
-import { longestUnread } from '~/core/sessions/rows/rowTests';
+import { isUnread, longestUnread } from '~/core/sessions/rows/rowTests';
 import type { SessionRow } from '~/core/sessions/rows/sessionRow';
 import { useTranslate } from '~/i18n/runtime';
 import { classNames } from '~/lib/dom/classNames';
@@ -34,7 +34,8 @@ function useRowContent(row: SessionRow, person?: PersonRooms) {
   const rooms = person?.rooms ?? [row];
   const sealed = rooms.every((room) => room.sealed);
   const archived = useStore(seenVersion, () => isArchived(row));
-  const unreadRoom = useStore(seenVersion, () => longestUnread(rooms));
+  // The row shows the newest message, so a tap opens that chat, and another one only if it is read.
+  const unreadRoom = useStore(seenVersion, () => (isUnread(row) ? row : longestUnread(rooms)));
   const unread = unreadRoom !== undefined;
   const unheardCount = useUnheardCount(session);
   const uncounted = useUnheardUncounted();

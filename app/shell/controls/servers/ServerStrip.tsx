@@ -11,6 +11,8 @@ import type { MissingServer as Missing } from '~/core/sessions/reads/serverParts
 import { type TextKey, useTranslate } from '~/i18n/runtime';
 import { useSettled } from '~/lib/clock';
 import { SortedKeys } from '~/shell/gestures/SortedKeys';
+import { Pill } from '~/shell/ui/Pill';
+import { ScrollStrip } from '~/shell/ui/tabs/ScrollStrip';
 import { useOrderedServers } from './order';
 import { hasAnswered, whyMissing } from './whyMissing';
 import './servers.css';
@@ -125,26 +127,23 @@ export function ServerStrip({ servers, missing, on, onChoose, all = true }: Serv
   const ordered = useOrderedServers(servers);
   if (servers.length < 2) return null;
   return (
-    <nav className="pills note-views server-strip" aria-label={t('threads.menuServer')} data-testid="server-strip">
-      {all && (
-        <button
-          type="button"
-          className={on === null ? 'pill note-view on' : 'pill note-view'}
-          aria-pressed={on === null}
-          onClick={() => onChoose(null)}
-        >
-          {t('threads.allServers')}
-        </button>
-      )}
-      {ordered.map((server) => (
-        <ServerPill
-          key={serverKeyAt(server.base)}
-          server={server}
-          missing={missing}
-          on={on !== null && isSameServer(on, server.base)}
-          onChoose={onChoose}
-        />
-      ))}
-    </nav>
+    <ScrollStrip chosen={on} className="note-views server-strip" testId="server-strip">
+      <nav className="pills" aria-label={t('threads.menuServer')}>
+        {all && (
+          <Pill on={on === null} onClick={() => onChoose(null)}>
+            {t('threads.allServers')}
+          </Pill>
+        )}
+        {ordered.map((server) => (
+          <ServerPill
+            key={serverKeyAt(server.base)}
+            server={server}
+            missing={missing}
+            on={on !== null && isSameServer(on, server.base)}
+            onChoose={onChoose}
+          />
+        ))}
+      </nav>
+    </ScrollStrip>
   );
 }

@@ -20,9 +20,12 @@ export function startThread(server: StandIn, text: string, row: Json = {}): Samp
   return thread;
 }
 
-function folderOf({ cwd, new_project, root, worktree }: Json): string {
+/** Where a chat works that names no folder: where the server's first thread does. */
+const usualFolder = ({ threads }: StandIn) => threads.values().next().value?.row.cwd ?? '/home/ada/harbour';
+
+function folderOf({ cwd, new_project, root, worktree }: Json, server: StandIn): string {
   if (new_project) return posix.join(String(root ?? '/home/ada'), String(new_project));
-  return isRecord(worktree) ? `${worktree.from}-${worktree.branch}` : String(cwd ?? '/home/ada/harbour');
+  return isRecord(worktree) ? `${worktree.from}-${worktree.branch}` : String(cwd ?? usualFolder(server));
 }
 
 const harness = (name: string, more: Json = {}): Json => ({ name, profile: '', present: true, auth: 'in', ...more });
@@ -41,7 +44,7 @@ export const newChat = defineSubject({
   }),
   routes: (state, server) => [
     post('/ask', ({ body }) => {
-      const cwd = folderOf(body);
+      const cwd = folderOf(body, server);
       const agent = body.agent ?? state.defaultAgent.folders[cwd] ?? state.defaultAgent.effective;
       const project = posix.basename(cwd);
       const text = String(body.text) || 'Read the repository and write its AGENTS.md.';

@@ -101,10 +101,10 @@ function searchAll(server: StandIn, params: URLSearchParams): Json {
   const isQuestion = params.has('translate') && /^(what|when|where|how) /i.test(words);
   const q = isQuestion ? keywordsOf(words).join(' ') : words;
   const query = parseQuery(q);
-  const threads = searchedThreads(server, params);
+  const threads = searchedThreads(server, params).sort((one, other) => other.row.at - one.row.at);
   const hits = threads.flatMap((thread) => messageHits(thread, query, params)).sort((one, other) => other.at - one.at);
   const score = ({ text }: { text: string }) => matchRanges(text, query.terms).length;
-  if (params.get('sort') === 'oldest') hits.reverse();
+  if (params.get('sort') === 'oldest') for (const list of [hits, threads]) list.reverse();
   if (params.get('sort') === 'best') hits.sort((one, other) => score(other) - score(one));
 
   // Cursors are opaque to the app, so here each is simply an offset.
