@@ -146,9 +146,15 @@ try {
   const page = await browser.newPage({ viewport: { width: 780, height: 844 } });
   page.on('pageerror', (error) => console.error(error));
   await page.goto(address);
-  for (const name of await page.evaluate(() => Object.keys(window.bench))) {
-    if (isWanted(name)) for (const figure of await page.evaluate((one) => window.bench[one](), name)) print(figure);
+  const known = [...Object.keys(screens), 'key.restyle'];
+  for (const work of await page.evaluate(() => Object.keys(window.bench))) {
+    // "threadWord" prints "thread.word".
+    const name = work.replace(/[A-Z]/, (letter) => `.${letter.toLowerCase()}`);
+    known.push(name);
+    if (isWanted(name)) for (const figure of await page.evaluate((one) => window.bench[one](), work)) print(figure);
   }
+  const unknown = wanted.filter((name) => !known.includes(name));
+  if (unknown.length) throw new Error(`No figure is called ${unknown.join(' or ')}. There are ${known.join(', ')}.`);
   await site.close();
 } finally {
   await browser.close();

@@ -1,6 +1,7 @@
 import { setLateFailures } from '~/lib/async/lateFailure';
 import { setRetryRule } from '~/lib/async/worthRetry';
 import { afterVisible } from '~/lib/dom/visibility';
+import { writeStored } from '~/lib/storage';
 import { deleteSavedLists } from './cache/db';
 import { syncBackgroundNotify, watchAppPause } from './native/notify/backgroundNotify';
 import { statusOf } from './net/apiError';
@@ -46,6 +47,8 @@ export function wireCore(): void {
     retried: (begun) => withNews((news) => news.dropNewsOfChange(begun)),
   });
   watchPageUnload();
+  // Earlier versions have kept whole lists there.
+  writeStored('mivora.chat.changed', '');
   watchAppPause();
   setPhoneChats(addPhoneChats);
 }

@@ -16,7 +16,9 @@ export default async function serveSite(project: TestProject) {
   if (!existsSync(resolve(root, build.outDir, 'index.html'))) {
     throw new Error(`No built app in ${build.outDir}. "npm run journeys -- <name>" builds it first.`);
   }
-  const site = await preview({ preview: { port: 0, strictPort: false }, logLevel: 'warn' });
+  // Otherwise each page has all files compressed anew.
+  const headers = { 'Content-Encoding': 'identity' };
+  const site = await preview({ preview: { port: 0, strictPort: false, headers }, logLevel: 'warn' });
   const address = site.httpServer.address();
   if (!address || typeof address === 'string') throw new Error('The app is not served.');
   project.provide('site', `http://localhost:${address.port}`);

@@ -46,7 +46,7 @@ test('what was changed stays changed while the server’s lists are behind', { t
     {
       path: '/',
       list: '/dashboard',
-      goes: page.locator('.need-card').getByRole('heading', { name: 'npm publish' }),
+      goes: page.locator('.need-question:not([inert])'),
       presses: [page.locator('.need-card').getByRole('button', { name: 'Yes' }).first()],
     },
     {

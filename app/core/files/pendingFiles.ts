@@ -1,10 +1,9 @@
-import { pageId } from '~/core/device/livePages';
 import { unsentNews } from '~/core/notices/lateNews';
 import { tellLate } from '~/core/notices/newsList';
 import { boxOf } from '~/core/sessions/drafts/box';
-import { draftKeys, readDraft, waitingStore } from '~/core/sessions/drafts/drafts';
-import { loadPendingSends, markFailed, patchSend, threadsWithSends, unsentChanges } from '~/core/thread/sends';
-import { pendingFilesIn, replaceFile, shownFiles } from '~/core/thread/sharedFiles';
+import { draftKeysWith } from '~/core/sessions/drafts/drafts';
+import { loadPendingSends, markFailed, patchSend, threadsWithSends } from '~/core/thread/sends';
+import { replaceFile, shownFiles } from '~/core/thread/sharedFiles';
 import { formatItems, translate } from '~/i18n/runtime';
 
 /** Brings a file. `isAwaited` tells that a message can't leave without it, so a recording ends. */
@@ -13,24 +12,8 @@ type Upload = (isAwaited: boolean) => void;
 /** How this page brings files, by their pending paths. */
 export const pageUploads = new Map<string, Upload>();
 
-/** Another window sends a message whose files only this page has. */
-function bringForOthers(): void {
-  for (const session of threadsWithSends()) {
-    for (const { text, state, waitsFor, page } of loadPendingSends(session)) {
-      if (state !== 'sending' || !waitsFor?.length || page === pageId()) continue;
-      for (const file of pendingFilesIn(text)) pageUploads.get(file)?.(true);
-    }
-  }
-}
-
-let isWatching = false;
-
 /** Says how this page brings a file. Calling that again while it runs must change nothing. */
-export function offerUpload(pending: string, upload: Upload): void {
-  if (!isWatching) unsentChanges.subscribe(bringForOthers);
-  isWatching = true;
-  pageUploads.set(pending, upload);
-}
+export const offerUpload = (pending: string, upload: Upload) => void pageUploads.set(pending, upload);
 
 /** The paths of files that have arrived. Words that were held aside then, as for an Undo, may still name them as pending. */
 const arrived = new Map<string, string>();
@@ -40,13 +23,11 @@ export const isSentAlong = (pending: string) =>
   threadsWithSends().some((session) => loadPendingSends(session).some(({ text }) => text.includes(pending)));
 
 /** Whether any words name a file, in a box or after they have left it. */
-export const isNamed = (pending: string) =>
-  isSentAlong(pending) ||
-  draftKeys().some((key) => [readDraft(key), ...waitingStore(key).get()].some(({ text }) => text.includes(pending)));
+export const isNamed = (pending: string) => isSentAlong(pending) || draftKeysWith(pending).length > 0;
 
 /** Changes all words in boxes that name a pending file. Returns the keys of those boxes. */
 const rewriteBoxes = (pending: string, next: (text: string) => string) =>
-  draftKeys().filter((key) => boxOf(key).rewrite(pending, next));
+  draftKeysWith(pending).filter((key) => boxOf(key).rewrite(pending, next));
 
 /**
  * Call it once a file is stored. Its path takes the place of the pending one wherever that is by now, and else nowhere.

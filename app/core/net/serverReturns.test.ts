@@ -59,6 +59,6 @@ test('a read that hung while its server was away goes out again, though that is 
   await Promise.all([ask(), vi.advanceTimersByTimeAsync(15_000)]);
   state[other] = 'up';
   await ask();
-  await vi.advanceTimersByTimeAsync(10_000);
+  await vi.advanceTimersByTimeAsync(20_000);
   expect(done).toEqual([other]);
 });

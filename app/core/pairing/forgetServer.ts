@@ -68,13 +68,7 @@ const personalKeys = [
 ];
 
 /** What names threads that were shown last. */
-const lastShownKeys = [
-  'mivora.speech.kept',
-  'mivora.lastRoute',
-  'mivora.chat.answered',
-  'mivora.chat.changed',
-  'mivora.chat.noReplies',
-];
+const lastShownKeys = ['mivora.speech.kept', 'mivora.lastRoute', 'mivora.chat.answered', 'mivora.chat.noReplies'];
 
 const isLast = ({ token }: Pairing) => storedPairings().every((other) => other.token === token);
 

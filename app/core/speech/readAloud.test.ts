@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import type { SpeechNow } from '~/core/api/speech/speech';
 import { noteLine, notePlaying, type Playing, readAloudSince } from './readAloud';
 import { speechState } from './speechState';
@@ -36,6 +36,7 @@ test('only what has sounded since then counts, of whichever chat, with the rest 
 });
 
 test('a line of the app itself counts for as long as it sounds, whatever the server reads meanwhile', () => {
+  vi.useFakeTimers({ now: 1_000 });
   const record = (next: object) =>
     speechState.set((state) => ({ ...state, played: notePlaying(state.played, next as SpeechNow, Date.now() - 500) }));
   const since = () => readAloudSince(Date.now() + 1);

@@ -1,4 +1,5 @@
 import * as v from 'valibot';
+import { longestLagMs } from '~/core/net/routing/changesOver';
 import { inServerTime } from '~/core/net/routing/serverClock';
 import { type Id, id, maybe, validItems } from '~/lib/data/fields';
 import { storedStore, useStore } from '~/lib/store';
@@ -20,9 +21,6 @@ const answeredQuestion = v.object({
 });
 type AnsweredQuestion = v.InferOutput<typeof answeredQuestion>;
 
-/** So far may a server's lists be behind. What is still asked then never got its answer. */
-const longestLag = 30;
-
 /** A server may round one of the two times that it tells of the same question. */
 const isSameTime = (one: number, other: number) =>
   Math.abs(one - other) < 1 && (Number.isInteger(one) || Number.isInteger(other));
@@ -34,7 +32,8 @@ export const answered = storedStore<readonly AnsweredQuestion[]>(
   [],
 );
 
-const known = () => answered.get().filter(({ at }) => Math.abs(nowSeconds() - at) < longestLag);
+/** Those of which a list may not know yet. What one still asks later never got its answer. */
+const known = () => answered.get().filter(({ at }) => Math.abs(nowSeconds() - at) * 1_000 < longestLagMs);
 
 /** The question that each thread was last listed with, by session. */
 const lastListed = new Map<string, Id>();
@@ -48,7 +47,7 @@ export function noteAnswered(session: string, key: Id, next: Approval | null, as
   // A stream may have told of it before the answer.
   const isNextListed = next !== null && lastListed.get(session) === next.key;
   answered.set([...known().filter((other) => !isAskedAnew(other)), { session, key, next, isNextListed, askedAt, at }]);
-  setTimeout(() => answered.set(known()), longestLag * 1_000);
+  setTimeout(() => answered.set(known()), longestLagMs);
 }
 
 /**

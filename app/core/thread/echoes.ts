@@ -22,7 +22,7 @@ export const overdueAt = ({ at, waiting }: PendingSend) => at + (waiting ? waiti
 /** Whether the server has said that it has the message. */
 export const isAccepted = ({ state, unanswered }: PendingSend) => state === 'sent' && !unanswered;
 
-/** Whether such a message stands above the loaded ones: newer ones fill the page. One that waits comes later. */
+/** Whether an accepted message stands above the loaded ones, as newer ones fill the page. One that waits comes later. */
 export const isAbove = (send: PendingSend, [first]: ServerMessage[]) =>
   isAccepted(send) && !send.waiting && !send.takenBack && first !== undefined && first.at > (send.below ?? first.at);
 

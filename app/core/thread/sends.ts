@@ -131,13 +131,16 @@ async function takeOver(session: string, id: string): Promise<void> {
 
 const isWorthTelling = ({ waitsFor, aside, takenBack }: PendingSend) => !takenBack && Boolean(waitsFor || aside);
 
-/** Calls the listener for each such message that is cut off by the end of its page. Returns an unsubscribe function. */
+/**
+ * Calls the listener for each message that could not leave, because the page that sent it has ended, and that no thread shows.
+ * Returns an unsubscribe function.
+ */
 export const onCutOff = (listener: (cutOff: CutOff) => void) =>
   cutOffs.on((cutOff) => {
     if (isWorthTelling(cutOff.send)) listener(cutOff);
   });
 
-/** Ends those of earlier pages. */
+/** Finds the messages that earlier pages were still sending as they ended. */
 export function settleCutOff(): void {
   for (const session of threadsWithSends()) {
     const sends = parseStored(readStored(storageKey(session)), sendList, []);
@@ -145,7 +148,7 @@ export function settleCutOff(): void {
   }
 }
 
-/** Keeps a thread's list true while nobody looks at it. */
+/** Removes commands that are done from a thread's pending sends, and ends what a closed page was sending. */
 function watchSends(session: string, store: Store<PendingSend[]>): void {
   let givingUp: ReturnType<typeof setTimeout> | undefined;
   const watched = new Set<string>();

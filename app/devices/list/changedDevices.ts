@@ -5,7 +5,7 @@ import { sameJson } from '~/lib/data/records';
 
 export type DeviceList = Awaited<ReturnType<typeof fetchDevices>>;
 
-const changes = changesOver<DeviceList>('devices');
+const changes = changesOver<DeviceList>();
 
 export const readDevices = (server: string, signal?: AbortSignal) =>
   changes.read(server, () => fetchDevices({ server, signal }));

@@ -1,15 +1,21 @@
-import { expect, test, vi } from 'vitest';
-import { fetchUpload, fetchUploadLink } from '~/core/api/files/uploads';
-import { keepPicture, pictureThumbnail, videoLinkFor } from './uploadCache';
+import { beforeEach, expect, test, vi } from 'vitest';
 
-vi.mock('~/core/api/files/uploads', () => ({ fetchUpload: vi.fn(), fetchUploadLink: vi.fn() }));
+const fetchUpload = vi.fn();
+const fetchUploadLink = vi.fn();
 const server = 'https://home.test';
+let cache: typeof import('./uploadCache');
+
+beforeEach(async () => {
+  vi.resetModules();
+  vi.doMock('~/core/api/files/uploads', () => ({ fetchUpload, fetchUploadLink }));
+  cache = await import('./uploadCache');
+  return () => void vi.restoreAllMocks();
+});
 
 test('a thumbnail is fetched once per server, again after a failure, and revoked when the 61st arrives', async () => {
+  const { pictureThumbnail } = cache;
   const revoke = vi.spyOn(URL, 'revokeObjectURL');
-  vi.mocked(fetchUpload)
-    .mockResolvedValue(new Blob([], { type: 'image/png' }))
-    .mockRejectedValueOnce(new Error());
+  fetchUpload.mockResolvedValue(new Blob([], { type: 'image/png' })).mockRejectedValueOnce(new Error());
   await expect(pictureThumbnail('/a.png', server)).rejects.toThrow();
   const first = await pictureThumbnail('/a.png', server);
   expect(await pictureThumbnail('/a.png', server)).toBe(first);
@@ -22,21 +28,22 @@ test('a thumbnail is fetched once per server, again after a failure, and revoked
 });
 
 test('a picture that this device has uploaded isn’t fetched, unless browsers can’t show its type', async () => {
-  vi.mocked(fetchUpload).mockClear();
+  const { keepPicture, pictureThumbnail } = cache;
+  fetchUpload.mockReset().mockResolvedValue(new Blob([], { type: 'image/png' }));
   keepPicture('/sent.png', server, new File(['x'], 'sent.png', { type: 'image/png' }));
   keepPicture('/odd.heic', server, new File(['x'], 'odd.heic', { type: 'image/heic' }));
   expect(await Promise.all(['/sent.png', '/odd.heic'].map((path) => pictureThumbnail(path, server)))).toEqual([
     expect.stringMatching('^blob:'),
     expect.stringMatching('^blob:'),
   ]);
-  expect(vi.mocked(fetchUpload).mock.calls.map(([path]) => path)).toEqual(['/odd.heic']);
+  expect(fetchUpload.mock.calls.map(([path]) => path)).toEqual(['/odd.heic']);
 });
 
 test('a video link is kept for four hours', async () => {
-  vi.mocked(fetchUploadLink).mockResolvedValueOnce('old').mockResolvedValueOnce('new');
+  fetchUploadLink.mockResolvedValueOnce('old').mockResolvedValueOnce('new');
   const linkAt = (ms: number) => {
     vi.spyOn(Date, 'now').mockReturnValue(ms);
-    return videoLinkFor('/a.mp4', server);
+    return cache.videoLinkFor('/a.mp4', server);
   };
   expect([await linkAt(0), await linkAt(14_399_999), await linkAt(14_400_000)]).toEqual(['old', 'old', 'new']);
 });

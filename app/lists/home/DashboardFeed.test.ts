@@ -1,9 +1,9 @@
 import * as v from 'valibot';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import { readDraft } from '~/core/sessions/drafts/drafts';
+import { draftStore, readDraft } from '~/core/sessions/drafts/drafts';
 import type { DashboardRead } from '~/core/sessions/reads/dashboard';
 import { type Dashboard, dashboard } from '~/core/sessions/reads/dashboardAnswer';
-import { keepPicks } from '~/core/thread/answers';
+import { forgetAnswers, keepPicks } from '~/core/thread/answers';
 import type { AskedQuestion } from '~/core/thread/messageTypes';
 import { createEvent } from '~/lib/store';
 import { nowSeconds, systemClock } from '~/lib/time';
@@ -57,7 +57,11 @@ function startFeed(stored?: Promise<Dashboard>) {
 
 const wait = (ms: number) => vi.advanceTimersByTimeAsync(ms);
 
-beforeEach(() => void vi.useFakeTimers({ now: 0 }));
+beforeEach(() => {
+  vi.useFakeTimers({ now: 0 });
+  draftStore('a').set((draft) => ({ ...draft, text: '' }));
+  forgetAnswers(() => true);
+});
 afterEach(() => void vi.clearAllTimers().useRealTimers());
 
 test('reads again 5 s after each answer, and keeps the data through a failure', async () => {

@@ -63,7 +63,7 @@ interface AgendaRead {
 /** Shown until the next read answers, so that the page does not jump when the user comes back to it. */
 const lastRead = serverStore<AgendaRead | undefined>(undefined);
 
-const changes = changesOver<AgendaEntry[]>('agenda');
+const changes = changesOver<AgendaEntry[]>();
 
 async function readAgenda(signal: AbortSignal): Promise<AgendaRead> {
   const items = await changes.read(serviceServer('/org'), async () => {

@@ -15,7 +15,6 @@ import { docPlaceKey, lineOf } from '~/organiser/reader/useReadingPlace';
 import { usePageContext } from '~/shell/ask/pageInView';
 import { Key } from '~/shell/ui/Key';
 import { MarkdownDoc } from './MarkdownDoc';
-import { lineInLater } from './markdownBlocks';
 import { lineAskedAbout, type Question, useQuestion } from './question';
 import './askedLine.css';
 
@@ -72,15 +71,11 @@ function Doc({ path }: Pick<DocPageProps, 'path'>) {
   const draftKey = `(doc) ${serverKeyAt(server)} ${path}`;
   const { mark } = reader.follow;
   const question = useQuestion(draftKey, text, mark);
-  /** An agent may have edited the document since it was read here. */
-  const findLine = async (line: number) => {
-    const later = await fetchDocIfChanged(path, doc.data?.mtime ?? 0, { server });
-    return lineInLater(line, text, later.text);
-  };
+  /** The text of the document. An agent may have edited it since it was read here. */
+  const readLater = () => fetchDocIfChanged(path, doc.data?.mtime ?? 0, { server }).then((later) => later.text || text);
   const ask = async (message: string, about?: ReplyTarget) => {
-    const line = about && lineAskedAbout(about, text);
-    const lineNow = line === undefined ? undefined : await findLine(line).catch(() => line);
-    const asked = await askAboutDoc(path, { text: message, line: lineNow }, { server });
+    const line = about?.id ? lineAskedAbout(about, await readLater().catch(() => text)) : undefined;
+    const asked = await askAboutDoc(path, { text: message, line }, { server });
     question.keepChoice(about);
     return asked;
   };

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { type Block, documentTexts, lineInLater, markdownBlocks } from './markdownBlocks';
+import { type Block, documentTexts, markdownBlocks } from './markdownBlocks';
 
 const outline = (blocks: Block[]): string[] =>
   blocks.map((block) => {
@@ -63,14 +63,4 @@ test.each([
 
 test('every text has its line, also inside lists', () => {
   expect(documentTexts(steps).map(({ line }) => line)).toEqual([0, 1, 5, 6, 8, 10, 12, 14, 17]);
-});
-
-test.each([
-  ['has moved', '# Tides\n\nNew words\n\n- high\n- low', 5],
-  ['stands there twice', 'low\n\n- high\n- low', 3],
-  ['was rewritten', '# Tides\n\n- high\n- lower', 3],
-  ['has moved and was rewritten', 'New\n\n# Tides\n\n- high\n- lower', 5],
-  ['stands in a new document', '', 3],
-])('a question about a text that %s since', (_, later, line) => {
-  expect(lineInLater(3, '# Tides\n\n- high\n- low', later)).toBe(line);
 });

@@ -139,21 +139,3 @@ export function indexOfText({ line, text }: SourceText, texts: SourceText[]): nu
   const places = texts.flatMap((one, index) => (one.text === text ? index : []));
   return places.sort((one, other) => distance(one) - distance(other))[0] ?? -1;
 }
-
-/**
- * Where the text of a line stands in a later version of its document. One that was rewritten is counted from the nearest
- * text that is still there.
- */
-export function lineInLater(line: number, source: string, later: string): number {
-  const before = documentTexts(source);
-  const after = documentTexts(later);
-  const asked = before.findIndex((one) => one.line === line);
-  const nearestFirst = before
-    .map((text, index) => ({ text, steps: asked - index }))
-    .sort((one, other) => Math.abs(one.steps) - Math.abs(other.steps));
-  for (const { text, steps } of nearestFirst) {
-    const index = indexOfText(text, after);
-    if (index >= 0) return after[index + steps]?.line ?? line;
-  }
-  return line;
-}

@@ -29,7 +29,7 @@ interface TaggedChat extends ThreadTags {
   session: string;
 }
 
-const tagChanges = changesOver<TaggedChat>('tags');
+const tagChanges = changesOver<TaggedChat>();
 
 /** Makes a chat's change in it again. All chats with a person have their tags. */
 const again =
@@ -60,7 +60,7 @@ function tagger(
     if (!next) return nothingToDo;
     onChange?.(before);
     const result = await sessionActions.tags(chat.session, next.tags, next.person, next.auto);
-    if (result.ok) tagChanges.note(server, again(before, change), before);
+    if (result.ok) tagChanges.note(server, again(before, change));
     return result;
   }
   const failed = (error: unknown) => ({

@@ -127,7 +127,7 @@ function Account({ account, onStarted, onChange, onFailed }: AccountProps) {
   );
 }
 
-const accounts = changesOver<TraktAccount>('trakt');
+const accounts = changesOver<TraktAccount>();
 
 function Trakt() {
   const t = useTexts(traktTexts);

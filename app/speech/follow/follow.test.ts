@@ -10,11 +10,14 @@ import {
 } from '~/core/thread/spoken/sentenceTimeline';
 import { speech } from '~/speech/store/speech';
 import { speechRecord } from '~/speech/store/testSpeech';
-import { dragSentence, endSentenceDrag, sentenceDrag } from './sentenceDrag';
+import { cancelSentenceDrag, dragSentence, endSentenceDrag, sentenceDrag } from './sentenceDrag';
 import { SkewMeter } from './useElapsedSkew';
 
 vi.mock('~/core/thread/log', () => ({ fetchConversationLog: vi.fn() }));
-afterEach(() => void vi.useRealTimers());
+afterEach(() => {
+  cancelSentenceDrag();
+  vi.useRealTimers();
+});
 
 const reply = { sentences: ['Yes.', 'Why not?', 'Yes.'], offsets: [0, 4, 9] };
 const running: SentenceTimeline = { ...reply, sentence: null, elapsed: 0, delay: 0, paused: false, anchorMs: 0 };

@@ -45,6 +45,11 @@ async function openStarted(
 /** Whether words of the second kind can follow those of the first into their chat. */
 const isForSame = (one: NewChatChoices, other: NewChatChoices) => one.person?.id === other.person?.id;
 
+interface ChatUnderWay {
+  choices: NewChatChoices;
+  isOpening?: boolean;
+}
+
 interface SendInput {
   entry: NewChatEntry;
   composer: Composer;
@@ -64,9 +69,8 @@ export function useSendNewChat(input: SendInput) {
   const navigate = useNavigate();
   const follow = useFollow();
   const followChat = useFollow({ own: `${pageSelector.composerText}, .new-choices` });
-  const starting = useRef<NewChatChoices[]>([]);
-  /** Whether the chat that has started is being opened. That may take a while. */
-  const isOpening = useRef(false);
+  /** The chats on their way. One that has started is being opened, which may take a while. */
+  const underWay = useRef<ChatUnderWay[]>([]);
   /** How many messages have left this screen. */
   const sent = useRef(0);
   const onLeave = useRef(() => {});
@@ -91,11 +95,11 @@ export function useSendNewChat(input: SendInput) {
   const box = boxOf(newChatDraftKey);
   /** Whoever writes to somebody else by now goes on with that. */
   const isFreeFor = (choices: NewChatChoices) => isForSame(boxChoices(newChatDraftKey) ?? choices, choices);
-  const open = async (started: StartedChat, choices: NewChatChoices, isOpen: () => boolean) => {
-    isOpening.current = true;
+  const open = async (started: StartedChat, chat: ChatUnderWay, isOpen: () => boolean) => {
+    chat.isOpening = true;
     onLeave.current = () => {
       // What is typed until the chat shows goes along, in one piece. Another tab may write in the same box.
-      if (readDraft(newChatDraftKey).page === pageId() && isFreeFor(choices)) {
+      if (readDraft(newChatDraftKey).page === pageId() && isFreeFor(chat.choices)) {
         boxOf(started.session).put({ text: box.text() });
         box.take();
       }
@@ -107,16 +111,14 @@ export function useSendNewChat(input: SendInput) {
     const listen: ListenRequest = { kind: 'handsFree', at: Date.now(), awaitsReply: true };
     const state = voiceMode.get() ? { ...started.state, start: listen } : started.state;
     await openStarted({ ...started, state }, bubble, isOpen, navigate);
-    // Whoever has turned away meanwhile may begin another one.
-    isOpening.current = !isOnNewChat();
   };
 
   /** Resolves to whether the words were sent. */
   const sendNewChat: OnSend = async (text, { fromBox, replaces }) => {
     // A second message waits in the box, and goes along into the chat that opens.
     const isCancelled = !loadPendingSends(newChatDraftKey).some(({ state }) => state === 'sending');
-    const isStarting = starting.current.some((choices) => !request || isForSame(choices, request.choices));
-    if (isOpening.current || (isStarting && !isCancelled)) {
+    const isStarting = ({ choices }: ChatUnderWay) => !isCancelled && (!request || isForSame(choices, request.choices));
+    if (underWay.current.some((chat) => chat.isOpening || isStarting(chat))) {
       if (text.trim()) showStatus({ text: t('newChat.stillStarting') });
       return false;
     }
@@ -127,7 +129,8 @@ export function useSendNewChat(input: SendInput) {
     const { choices } = request;
     const { person } = choices;
     const followed = followChat(text);
-    starting.current.push(choices);
+    const chat: ChatUnderWay = { choices };
+    underWay.current.push(chat);
     sent.current += 1;
     showStatus({ text: t(person ? 'thread.sending' : 'newChat.opening') });
     try {
@@ -140,7 +143,7 @@ export function useSendNewChat(input: SendInput) {
       }
       if (!started) return true;
       if (!isFreeFor(choices)) followed.leave();
-      if (followed.isAwaited()) await open(started, choices, followed.isAwaited);
+      if (followed.isAwaited()) await open(started, chat, followed.isAwaited);
       else if (!person) followed.goTo(startedWay(started));
       return true;
     } catch (error) {
@@ -150,7 +153,8 @@ export function useSendNewChat(input: SendInput) {
       followed.tellIfLeft(unsentNews(newChatDraftKey, { text, chat: request }, error));
       return false;
     } finally {
-      starting.current = starting.current.filter((one) => one !== choices);
+      // Whoever has turned away meanwhile may begin another one.
+      if (!chat.isOpening || isOnNewChat()) underWay.current = underWay.current.filter((one) => one !== chat);
     }
   };
 

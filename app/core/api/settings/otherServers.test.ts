@@ -131,6 +131,7 @@ test('what a server has to fetch first may take 40 s, and is asked for once', as
         signal?.addEventListener('abort', () => reject(signal.reason));
       }),
   );
+  const { fetch } = globalThis;
   vi.stubGlobal('fetch', asked);
   const reads = [
     api.fetchSetup(there),
@@ -143,4 +144,5 @@ test('what a server has to fetch first may take 40 s, and is asked for once', as
   expect(await reads[0]).toMatchObject({ rows: [{ name: 'speech' }] });
   await Promise.all(reads);
   expect(asked).toHaveBeenCalledTimes(reads.length);
+  vi.stubGlobal('fetch', fetch);
 });

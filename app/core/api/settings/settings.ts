@@ -6,7 +6,6 @@ import { changesOver } from '~/core/net/routing/changesOver';
 import { serviceServer, shownServer } from '~/core/net/routing/serviceServers';
 import { setDefaultReadMode } from '~/core/phone/readMode';
 import { sameCode } from '~/i18n/languageNames';
-import { changeLike } from '~/lib/data/changeLike';
 import {
   filledText,
   flag,
@@ -22,6 +21,7 @@ import {
   unlessFalse,
   validItems,
 } from '~/lib/data/fields';
+import { sameJson } from '~/lib/data/records';
 
 const feedback = serverRecord(
   '/feedback/settings',
@@ -103,7 +103,7 @@ const personal = v.object({
 /** What the user has told the server about themselves. */
 export type PersonalSettings = v.InferOutput<typeof personal>;
 
-const personalChanges = changesOver<PersonalSettings>('personal');
+const personalChanges = changesOver<PersonalSettings>();
 
 const notePersonal = (server: string, change: (group: PersonalGroup) => PersonalGroup) =>
   personalChanges.note(server, (now) => (now.groups ? { ...now, groups: now.groups.map(change) } : now));
@@ -124,19 +124,34 @@ function withValue(field: PersonalField, value: unknown): PersonalField {
     : field;
 }
 
+/**
+ * A group of fields after some of them were saved. The answer may also have signed its account in or out; what it says as `was`
+ * said may be older than the group.
+ */
+export function withSaved(
+  group: PersonalGroup,
+  values: Record<string, unknown>,
+  was?: PersonalGroup,
+  answered?: PersonalGroup,
+): PersonalGroup {
+  if (!group.fields.some(({ id }) => id in values)) return group;
+  const changed = Object.entries(answered ?? {}).filter(
+    ([name, value]) => !sameJson(value, was?.[name as keyof PersonalGroup]),
+  );
+  const saved = (field: PersonalField) =>
+    answered?.fields.find(({ id }) => id === field.id) ?? withValue(field, values[field.id]);
+  const fields = group.fields.map((field) => (field.id in values ? saved(field) : field));
+  return { ...group, ...Object.fromEntries(changed), fields };
+}
+
 /** Saves what the user has typed or switched. Null clears a field. */
 export async function savePersonalSettings(values: Record<string, unknown>, options: ServerOptions) {
   const before = personalChanges.now(options.server);
   const answer = await save('/settings/personal', { values }, personal, { ...slow, ...options });
-  notePersonal(options.server, (group) => {
-    if (!group.fields.some(({ id }) => id in values)) return group;
-    const [was, answered] = [before, answer].map((form) => form?.groups?.find(({ id }) => id === group.id));
-    const change = (field: PersonalField) =>
-      answered?.fields.find(({ id }) => id === field.id) ?? withValue(field, values[field.id]);
-    const fields = group.fields.map((field) => (field.id in values ? change(field) : field));
-    // Saving may also sign the group's account in or out. But the user may have signed in elsewhere since.
-    return changeLike({ ...group, fields }, { ...was, fields }, { ...(answered ?? was), fields }) as PersonalGroup;
-  });
+  const groupIn = (form: PersonalSettings | undefined, id: string) => form?.groups?.find((group) => group.id === id);
+  notePersonal(options.server, (group) =>
+    withSaved(group, values, groupIn(before, group.id), groupIn(answer, group.id)),
+  );
   return answer;
 }
 

@@ -1,6 +1,5 @@
 import { expect, test, vi } from 'vitest';
 import { home, pairedWithBoth, startCore } from '~/core/net/testCore';
-import { toggled } from '~/lib/data/lists';
 
 test('a change shows until a later read has it, or half a minute has passed, and goes if it is refused', async () => {
   vi.useFakeTimers();
@@ -33,21 +32,4 @@ test('a change shows until a later read has it, or half a minute has passed, and
   await expect(refused).rejects.toThrow('No');
   expect(tasks.over(home, ['a'])).toEqual(['a']);
   vi.useRealTimers();
-});
-
-test('a restart doesn’t forget what was just changed, and keeps what another device has changed since', async () => {
-  const start = async (stored: Record<string, string>) => {
-    const core = await startCore(stored);
-    const { changesOver } = await import('./changesOver');
-    return { ...core, chats: changesOver<{ session: string; tags: string[] }>('tags') };
-  };
-  const before = await start(pairedWithBoth());
-  const tagged = (session: string, ...tags: string[]) => ({ session, tags });
-  before.chats.note(home, (chat) => ({ ...chat, tags: toggled(chat.tags, 'sea', true) }), tagged('a'));
-  const { chats } = await start(Object.fromEntries(before.storage));
-  const read = (chat: ReturnType<typeof tagged>) => chats.readToSend(home, async () => chat);
-  expect(await read(tagged('a'))).toEqual(tagged('a', 'sea'));
-  expect(await read(tagged('a', 'sea'))).toEqual(tagged('a', 'sea'));
-  expect(await read(tagged('a', 'boat'))).toEqual(tagged('a', 'boat', 'sea'));
-  expect(await read(tagged('b'))).toEqual(tagged('b'));
 });

@@ -1,12 +1,8 @@
-import * as v from 'valibot';
 import { mergedStore } from '~/core/pairing/serverStore';
-import { changeLike } from '~/lib/data/changeLike';
-import { validItems } from '~/lib/data/fields';
 import { sameJson } from '~/lib/data/records';
 import { unlessPageUnloads } from '~/lib/dom/unload';
-import { storedStore } from '~/lib/store';
 import { steadyNow } from '~/lib/time';
-import { byServer, serverKeyAt } from './byServer';
+import { byServer } from './byServer';
 
 interface Change<T> {
   /**
@@ -24,34 +20,17 @@ const noChanges: readonly never[] = [];
 /** So long may the slowest list not know what has changed. */
 export const longestLagMs = 30_000;
 
-/** What was changed just before the app ended: the list without the change and with it. */
-const keptChange = v.object({
-  name: v.string(),
-  /** The server's lasting key. */
-  server: v.string(),
-  /** By the device's clock, in ms. */
-  at: v.number(),
-  was: v.unknown(),
-  now: v.unknown(),
-});
-const kept = storedStore('mivora.chat.changed', validItems(keptChange), []);
-const recentlyKept = () => kept.get().filter(({ at }) => Math.abs(Date.now() - at) < longestLagMs);
-
 /**
  * What was changed here lies over what a server says of something, until a read shows it: real lists are a little behind.
- * It outlives the page that made the change. A read that began `longestLagMs` after the answer knows better, whatever it
- * says. With a name, it also outlives the app: a change that builds on the list would take back the one before it.
+ * It outlives the screen that made the change. A read that began `longestLagMs` after the answer knows better, whatever it
+ * says.
  */
-export function changesOver<T>(name?: string) {
+export function changesOver<T>() {
   const store = mergedStore<Readonly<Record<string, readonly Change<T>[]>>>({});
   const all = byServer(store, noChanges);
   const lastReads = byServer<T | undefined>(mergedStore({}), undefined);
   const applyAll = (changes: readonly Change<T>[], read: T): T =>
     changes.reduce((shown, { apply, isShown }) => (isShown ? shown : apply(shown, read)), read);
-  for (const { server, at, was, now } of name ? recentlyKept().filter((one) => one.name === name) : []) {
-    const change = { apply: (read: T) => changeLike(read, was, now) as T, at: steadyNow() - (Date.now() - at) };
-    store.set((before) => ({ ...before, [server]: [...(before[server] ?? []), change] }));
-  }
   /**
    * What shows by now; undefined before the first read. What a change makes of it, such as a count, is worked out once, as
    * it is sent: later reads may have the change.
@@ -60,19 +39,10 @@ export function changesOver<T>(name?: string) {
     const read = lastReads.get(server);
     return read && applyAll(all.get(server), read);
   }
-  /** Returns what forgets it again. */
-  function keep(server: string, apply: Change<T>['apply'], was: T | undefined): () => void {
-    if (!name || was === undefined) return () => {};
-    const change = { name, server: serverKeyAt(server), at: Date.now(), was, now: apply(was, was) };
-    kept.set([...recentlyKept(), change]);
-    return () => kept.set((all) => all.filter((one) => !sameJson(one, change)));
-  }
   return {
     /** Shows a change at once, and takes it back if the request fails. Rejects then. */
     async make<A>(server: string, apply: Change<T>['apply'], send: () => Promise<A>): Promise<A> {
       const change: Change<T> = { apply, at: Number.POSITIVE_INFINITY };
-      // The app may end before the answer.
-      const forget = keep(server, apply, now(server));
       const put = (...next: Change<T>[]) =>
         all.set(server, (now) => now.flatMap((one) => (one === change ? next : one)));
       all.set(server, (now) => [...now, change]);
@@ -82,14 +52,12 @@ export function changesOver<T>(name?: string) {
         return answer;
       } catch (error) {
         put();
-        forget();
         throw error;
       }
     },
-    /** Shows a change that the server has already made in what there was `before`. */
-    note(server: string, apply: Change<T>['apply'], before = now(server)): void {
+    /** Shows a change that the server has already made. */
+    note(server: string, apply: Change<T>['apply']): void {
       all.set(server, (now) => [...now, { apply, at: steadyNow() }]);
-      keep(server, apply, before);
     },
     /** Reads, and ends the changes that the answer shows. */
     async read(server: string, fetch: () => Promise<T>): Promise<T> {

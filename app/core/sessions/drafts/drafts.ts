@@ -163,6 +163,14 @@ export const draftKeys = () => [
   ...new Set(prefixes.flatMap((prefix) => storedKeys(prefix).map((key) => key.slice(prefix.length)))),
 ];
 
+/** Those whose words hold a text. It looks only at what is stored: to open each draft would keep all of them in memory. */
+export function draftKeysWith(text: string): string[] {
+  const stored = JSON.stringify(text).slice(1, -1);
+  return draftKeys().filter((key) =>
+    [keyPrefix, besidePrefix].some((prefix) => readStored(prefix + key).includes(stored)),
+  );
+}
+
 /** Removes drafts from this device. Open composers are emptied. */
 export const removeDrafts = (sessions: string[]) =>
   removeStored(sessions.flatMap((session) => prefixes.map((prefix) => prefix + session)));

@@ -31,7 +31,7 @@ export const noteTaken = (session: string, text: string): void =>
     return at < 0 ? [text] : taken.slice(at);
   });
 
-/** What becomes of the server's draft. */
+/** Where the draft that a server has goes on this device. */
 export type Place = 'replaced' | 'in the box' | 'beside';
 
 interface Here {

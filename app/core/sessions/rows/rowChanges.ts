@@ -41,9 +41,6 @@ const slowFields = new Set<FieldName>([
   'muted',
   'issue',
 ]);
-/** A run that was ended here may still be listed as live for this long. */
-const endingMs = 30_000;
-
 const endOf = (name: FieldName, { at }: RowChange) => at + (name === 'muted' ? muteHoldsMs : holdsMs);
 
 let lastId = 0;
@@ -147,8 +144,8 @@ function agrees(name: FieldName, row: SessionRow, { fields, at }: RowChange): bo
   const listed = row[name];
   // A new message brings an archived chat back.
   if (name === 'archived' && value && lastMessageAt(row) * 1_000 > serverTimeOf(row.session, at)) return true;
-  // What is still live half a minute after its end has been started again.
-  if (name === 'live' && !value) return Boolean(listed) && steadyNow() - at > endingMs;
+  // What is listed as live when the lists surely know of its end has been started again.
+  if (name === 'live' && !value) return Boolean(listed) && steadyNow() - at > longestLagMs;
   return holds(listed, value) || (!listed && !value);
 }
 
