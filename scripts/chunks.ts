@@ -9,6 +9,9 @@ const tiers: Record<string, string[]> = {
   features: ['maps', 'people', 'news', 'files', 'composer', 'speech', 'sessions'],
 };
 
+/** What is loaded by itself: the screens, and the parts that few conversations have. */
+const entry = /\/app\/(?:routes\/(?:\w+\/)*|conversation\/parts\/(?=lateParts))(\w+)\.tsx?$/;
+
 /**
  * The screens (lazily loaded files below app/routes, by file name) that import a module, directly or not. With
  * `throughLazy`, dynamic imports count too, and code that the root loads counts as the screen "root".
@@ -18,7 +21,7 @@ function screensUsing(id: string, graph: Graph, throughLazy = false): string[] {
   const seen = new Set([id]);
   for (const current of seen) {
     const { importers = [], dynamicImporters = [], isEntry } = graph.getModuleInfo(current) ?? {};
-    const screen = dynamicImporters.length ? /\/app\/routes\/(?:\w+\/)*(\w+)\.tsx?$/.exec(current)?.[1] : undefined;
+    const screen = dynamicImporters.length ? entry.exec(current)?.[1] : undefined;
     if (screen) screens.push(screen);
     if (isEntry && throughLazy) screens.push('root');
     for (const importer of throughLazy && !screen ? [...importers, ...dynamicImporters] : importers) seen.add(importer);
@@ -31,8 +34,10 @@ const welcomeChunk = (screens: string[]) => (screens.includes('thread') ? 'commo
 
 /** Home and the conversation are opened most, so neither loads what only the other one uses. */
 function shareOf(screens: string[]): string {
-  if (!screens.includes('thread')) return screens.includes('home') ? 'home' : 'shared';
-  return screens.includes('home') ? 'daily' : 'thread';
+  const inThread = screens.includes('thread');
+  if (screens.includes('home')) return inThread || screens.includes('lateParts') ? 'daily' : 'home';
+  if (inThread) return 'thread';
+  return screens.includes('lateParts') ? 'late' : 'shared';
 }
 
 /** The icons of the screens with a size limit go with those screens; all others share one file. */

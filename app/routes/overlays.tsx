@@ -45,7 +45,7 @@ interface OverlaysProps {
 }
 
 /** Most screens lead to conversations. */
-const loadThreadScreen = () => import('./screens/thread');
+const loadThreadScreen = () => Promise.all([import('./screens/thread'), import('~/conversation/parts/lateParts')]);
 
 /** The app-wide overlays and effects, in document order. Loaded once the first screen shows its content. */
 export default function Overlays({ path, hasServer }: OverlaysProps) {

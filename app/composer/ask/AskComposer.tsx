@@ -3,14 +3,15 @@ import { AttachKey } from '~/composer/attach/AttachKey';
 import { useAttachStatus, useBoxWaits } from '~/composer/attach/arrivals';
 import { ClipRecorder } from '~/composer/attach/ClipRecorder';
 import { canRecordClips } from '~/composer/attach/ClipRecording';
-import { ThrownAwayToast } from '~/composer/attach/ThrownAwayToast';
 import { keepDictatedOpen } from '~/composer/box/boxFocus';
 import { ComposerFrame, ComposerTextBox, SendHint } from '~/composer/box/ComposerFrame';
+import { UndoToasts } from '~/composer/tools/UndoToasts';
 import { useComposer } from '~/composer/useComposer';
 import { boxOf } from '~/core/sessions/drafts/box';
 import { pendingSends } from '~/core/thread/sends';
 import { joinSharedFiles, splitSharedFiles } from '~/core/thread/sharedFiles';
-import { chipsFromPaths, FileChipList } from '~/files/chips/FileChipList';
+import { FileChipList } from '~/files/chips/FileChipList';
+import { chipsFromPaths } from '~/files/chips/fileChip';
 import { useStore } from '~/lib/store';
 import { DictateButton } from '~/shell/controls/mic/DictateButton';
 import { SendButton } from '~/shell/controls/SendButton';
@@ -100,7 +101,7 @@ export function AskComposer(props: AskComposerProps) {
   const target = { draftKey: draft.key, server };
   return (
     <>
-      <ThrownAwayToast draftKey={draft.key} />
+      <UndoToasts draftKey={draft.key} />
       <ComposerFrame className="ask-composer" data-testid="ask-composer">
         <FileChipList
           chips={chipsFromPaths(draft.files)}

@@ -1,13 +1,10 @@
 import { Eraser, Sparkles } from 'lucide-react';
 import { type ComposerText, useHasText } from '~/composer/composerText';
-import { clearedBox, rememberCleared, shownIn, undoClear } from '~/composer/draft/clearedBox';
+import { rememberCleared, shownIn } from '~/composer/draft/clearedBox';
 import type { Composer } from '~/composer/useComposer';
-import { quoteOf } from '~/core/thread/sharedFiles';
 import { useTranslate } from '~/i18n/runtime';
 import { useStore } from '~/lib/store';
-import { clip, collapseSpaces } from '~/lib/text';
 import { keepFocus, preventWhileKeyboardUp } from '~/shell/gestures/keyboard';
-import { Toast } from '~/shell/ui/feedback/Toast';
 import { Key } from '~/shell/ui/Key';
 
 /** Empties the text box. Shows only while there is something in it. */
@@ -33,21 +30,6 @@ export function ClearTextKey({ composer: { draftKey, text } }: { composer: Compo
       {/* The × above it gives up the quoted message. */}
       <Eraser size="1.1rem" aria-hidden />
     </Key>
-  );
-}
-
-const maxQuoteLength = 32;
-
-/** Offers to bring back what was cleared from a box. */
-export function ClearedToast({ draftKey }: { draftKey: string }) {
-  const cleared = useStore(clearedBox);
-  if (cleared?.draftKey !== draftKey) return null;
-  return (
-    <div onPointerDownCapture={keepFocus}>
-      <Toast testId="cleared-toast" onUndo={() => undoClear(cleared)}>
-        <q>{clip(collapseSpaces(quoteOf(cleared.text)), maxQuoteLength)}</q>
-      </Toast>
-    </div>
   );
 }
 

@@ -4,13 +4,14 @@ import { clipStored } from '~/composer/attach/clipUploads';
 import { sendFiles } from '~/composer/attach/sendFiles';
 import { offerUndo } from '~/composer/attach/thrownAway';
 import type { Edit } from '~/composer/photo/usePhotoEdits';
+import { FileChips } from '~/conversation/parts/fileParts';
 import { useThreadRuntime } from '~/conversation/threadRuntime';
 import { transcribeUpload } from '~/core/api/speech/speech';
 import { useFeature } from '~/core/net/features/featureHooks';
 import { usePageServer } from '~/core/pairing/pageServer';
 import { hasPhoneFile, isPhoneFileRef } from '~/core/phone/files';
 import { baseName, isImagePath } from '~/core/thread/sharedFiles';
-import { chipsFromPaths, FileChipList } from '~/files/chips/FileChipList';
+import { chipsFromPaths } from '~/files/chips/fileChip';
 import { useTranslate } from '~/i18n/runtime';
 import { lazyPart } from '~/lib/async/lazyPart';
 import { createStore, useStore } from '~/lib/store';
@@ -107,7 +108,7 @@ export function AttachedFiles({ attachments }: { attachments: Attachments }) {
   const serverOf = options.fileServer ?? (() => attachments.target.server);
   return (
     <>
-      <FileChipList
+      <FileChips
         chips={chipsFromPaths(files).map((chip) => ({ ...chip, server: options.fileServer?.(chip.key) }))}
         className="in-composer"
         onRemove={handle.detach}

@@ -3,14 +3,13 @@ import { AttachKey } from '~/composer/attach/AttachKey';
 import { ClipRecorder } from '~/composer/attach/ClipRecorder';
 import { canRecordClips } from '~/composer/attach/ClipRecording';
 import { ShareUploadChips } from '~/composer/attach/ShareUploadChips';
-import { ThrownAwayToast } from '~/composer/attach/ThrownAwayToast';
 import { keepDictatedOpen } from '~/composer/box/boxFocus';
 import { BoxLeadHolder, ComposerFrame, ComposerTextBox, SendHint } from '~/composer/box/ComposerFrame';
 import { setComposerThin, useComposerThin } from '~/composer/box/thin';
 import { useOpenWhenShown } from '~/composer/composerBox';
 import { typeInto, useHasText, useShownText } from '~/composer/composerText';
 import { rememberCleared } from '~/composer/draft/clearedBox';
-import { ClearedToast, ClearTextKey } from '~/composer/tools/textKeys';
+import { ClearTextKey } from '~/composer/tools/textKeys';
 import { ReplyStrip, TakenBackStrip, WaitingWords } from '~/conversation/rows/ReplyStrip';
 import type { Sending } from '~/conversation/thread/useSending';
 import { useThreadRuntime } from '~/conversation/threadRuntime';
@@ -27,7 +26,7 @@ import { useStore } from '~/lib/store';
 import { useSwipeUpDown } from '~/shell/gestures/useSwipeUpDown';
 import { useBackClose } from '~/shell/overlay/backStack';
 import { pageSelector } from '~/shell/pageSelectors';
-import { usePartLater } from '~/shell/start/firstContent';
+import { useContentShown, usePartLater } from '~/shell/start/firstContent';
 import { Note } from '~/shell/ui/Note';
 import { closeTalkDock } from '~/speech/player/playerSlots';
 import { AttachedFiles, type Attachments, useAttachments } from './AttachedFiles';
@@ -36,6 +35,7 @@ import { ToolsScroller } from './ToolsScroller';
 import './composerBar.css';
 
 const LazyCompletions = lazyPart(async () => (await import('~/composer/complete/CompletionList')).Completions);
+const LazyUndoToasts = lazyPart(async () => (await import('~/composer/tools/UndoToasts')).UndoToasts);
 
 const openClasses = ['box-focus', 'answer-focus', 'mic-open', 'clip-recording'];
 
@@ -195,6 +195,7 @@ export function ComposerBar({ sending, tools, keys, statusLine, onReplaySlot }: 
   const [clipActive, setClipActive] = useState(false);
   const hasText = useHasText(text);
   const canComplete = usePartLater(LazyCompletions, hasText);
+  const canUndo = useContentShown();
   const isLead = !hasText && thin;
   const [keysInLead, setKeysInLead] = useState(isLead);
   if (!clipActive && keysInLead !== isLead) setKeysInLead(isLead);
@@ -213,8 +214,7 @@ export function ComposerBar({ sending, tools, keys, statusLine, onReplaySlot }: 
       <div ref={setTips} className="composer-tips">
         <HoldTip tip={sending.holdTip} />
       </div>
-      <ClearedToast draftKey={composer.draftKey} />
-      <ThrownAwayToast draftKey={composer.draftKey} />
+      {canUndo && <LazyUndoToasts draftKey={composer.draftKey} />}
       <ComposerFrame {...swipe} ref={frame}>
         <TakenBackStrip />
         {!options.readOnly && <WaitingWords draftKey={composer.draftKey} />}

@@ -1,6 +1,4 @@
 import { type ComponentType, useContext, useState } from 'react';
-import { RoomMediaPart } from '~/conversation/cards/media/RoomMediaPart';
-import { VideoLinkCards } from '~/conversation/cards/video/VideoLinkCards';
 import { ApprovalCard } from '~/conversation/questions/ApprovalCard';
 import { AskedPart } from '~/conversation/questions/AskedPart';
 import { useMessage, useRowItem } from '~/conversation/rows/Messages';
@@ -8,8 +6,9 @@ import { type ContentPart, groupMessageParts, type TextContent } from '~/convers
 import { useShowAmbient } from '~/core/device/switches';
 import { isWebAddress } from '~/core/native/webAddress';
 import { splitSharedFiles } from '~/core/thread/sharedFiles';
-import { chipsFromPaths, FileChipList } from '~/files/chips/FileChipList';
+import { chipsFromPaths } from '~/files/chips/fileChip';
 import { useTranslate } from '~/i18n/runtime';
+import { FileChips, RoomMedia, VideoLinks } from './fileParts';
 import { NotesInSightContext, useNotesInSight } from './notesInSight';
 import { TextPart } from './TextPart';
 import { ThinkingPart, ToolStep, WorkGroup } from './work';
@@ -53,12 +52,12 @@ function TextWithVideos(part: TextContent) {
   return (
     <>
       <TextPart {...part} />
-      <VideoLinkCards text={part.text} />
+      <VideoLinks text={part.text} />
     </>
   );
 }
 
-const files = (paths: string[]) => <FileChipList chips={chipsFromPaths(paths)} className="in-message" />;
+const files = (paths: string[]) => <FileChips chips={chipsFromPaths(paths)} className="in-message" />;
 
 type PartRenderers = { [Type in ContentPart['type']]: ComponentType<Extract<ContentPart, { type: Type }>> };
 
@@ -70,7 +69,7 @@ export const partRenderers: PartRenderers = {
   question: AskedPart,
   approval: ApprovalCard,
   picture: MessagePicture,
-  media: RoomMediaPart,
+  media: RoomMedia,
   files: ({ paths }) => files(paths),
 };
 

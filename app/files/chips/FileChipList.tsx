@@ -4,7 +4,7 @@ import { fetchUpload, fetchUploadLink } from '~/core/api/files/uploads';
 import { isAudioClipPath, toggleClip, usePlayingClip } from '~/core/files/clips';
 import { usePageServer } from '~/core/pairing/pageServer';
 import { isPhoneFileRef } from '~/core/phone/files';
-import { baseName, isImagePath, isPendingFile, isVideoPath } from '~/core/thread/sharedFiles';
+import { isImagePath, isVideoPath } from '~/core/thread/sharedFiles';
 import { openBytes, openExternally } from '~/files/openExternally';
 import { type SavedTo, savedTexts } from '~/files/savedTexts';
 import { PlayMark } from '~/files/video/PlayMark';
@@ -13,28 +13,10 @@ import { useTranslate } from '~/i18n/runtime';
 import { useLoad } from '~/lib/async/useLoad';
 import { dotted, showDirectionMarks } from '~/lib/text';
 import { Button } from '~/shell/ui/Button';
+import type { FileChip } from './fileChip';
 import { useOpening } from './openSessionPath';
 import { pictureThumbnail, videoLinkFor } from './uploadCache';
 import './files.css';
-
-/** A file attached to a message. */
-export interface FileChip {
-  /** Unique in its list: the path, or the key of an upload. */
-  key: string;
-  name: string;
-  /** Where the server keeps it. */
-  path?: string;
-  /** The server that holds it, if that is not the list's. */
-  server?: string;
-  /** The URL of a picture that the page already has. */
-  src?: string;
-  /** A few words after the name. */
-  note?: string;
-}
-
-/** One that is still being uploaded shows elsewhere how it comes. */
-export const chipsFromPaths = (paths: string[]): FileChip[] =>
-  paths.filter((path) => !isPendingFile(path)).map((path) => ({ key: path, name: baseName(path), path }));
 
 /** A file that has been sent, and the server that holds it. */
 interface SentFile {

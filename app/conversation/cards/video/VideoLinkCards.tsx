@@ -1,6 +1,6 @@
 import { useRef } from 'react';
 import { fetchLinkPreview } from '~/core/api/media/mediaLinks';
-import { findVideoLinks, type VideoLink } from '~/files/video/videoLinks';
+import type { VideoLink } from '~/files/video/videoLinks';
 import { lazyPart } from '~/lib/async/lazyPart';
 import { useLoad } from '~/lib/async/useLoad';
 import { useNearView } from '~/lib/dom/useNearView';
@@ -32,10 +32,7 @@ function VideoLinkCard({ link }: { link: VideoLink }) {
   );
 }
 
-/** A card for each of the first three videos that a text links to. */
-export function VideoLinkCards({ text }: { text: string }) {
-  const links = findVideoLinks(text);
-  if (!links.length) return null;
+export function VideoLinkCards({ links }: { links: VideoLink[] }) {
   return (
     <div className="video-link-cards">
       {links.map((link) => (

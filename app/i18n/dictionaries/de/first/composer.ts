@@ -73,7 +73,6 @@ export const composer = {
   'composer.sendingFile': '{name} wird gesendet…',
   'composer.attachFailed': { one: '{error} ({count} gesendet)', other: '{error} ({count} gesendet)' },
   'composer.removeFile': '{name} entfernen',
-  'composer.openFile': '{name} öffnen',
   'composer.playVideo': '{name} abspielen',
   'composer.browserDone': 'Fertig',
   'composer.model': 'Modell',
@@ -126,10 +125,4 @@ export const composer = {
   'statusLine.usageOpen': 'Nutzung deines Tarifs anzeigen',
   'restartSheet.open': 'Anzeigen, worauf der Neustart wartet',
   'photoEdit.editPhoto': '{name} bearbeiten',
-  'photoEdit.refused': 'Das Modell hat diese Bearbeitung abgelehnt: {why}',
-  'photoEdit.busy': 'Eine andere Bearbeitung läuft noch',
-  'photoEdit.limit': 'Für heute sind alle Bearbeitungen aufgebraucht',
-  'photoEdit.tooBig': 'Das Foto ist zu groß zum Bearbeiten (höchstens 15 MB)',
-  'photoEdit.noModel': 'Hier keine Bearbeitung: Für diesen Chat ist kein Bildmodell eingerichtet',
-  'photoEdit.failed': 'Die Bearbeitung ist fehlgeschlagen: {why}',
 };

@@ -155,4 +155,11 @@ export const composer = {
   'photoEdit.tryAgain': 'Noch einmal',
   'photoEdit.use': 'Übernehmen',
   'photoEdit.using': 'Wird eingefügt…',
+  'photoEdit.refused': 'Das Modell hat diese Bearbeitung abgelehnt: {why}',
+  'photoEdit.busy': 'Eine andere Bearbeitung läuft noch',
+  'photoEdit.limit': 'Für heute sind alle Bearbeitungen aufgebraucht',
+  'photoEdit.tooBig': 'Das Foto ist zu groß zum Bearbeiten (höchstens 15 MB)',
+  'photoEdit.noModel': 'Hier keine Bearbeitung: Für diesen Chat ist kein Bildmodell eingerichtet',
+  'photoEdit.failed': 'Die Bearbeitung ist fehlgeschlagen: {why}',
+  'composer.openFile': '{name} öffnen',
 };

@@ -73,7 +73,6 @@ export const composer = {
   'composer.sendingFile': 'Sending {name}…',
   'composer.attachFailed': { one: '{error} ({count} sent)', other: '{error} ({count} sent)' },
   'composer.removeFile': 'Remove {name}',
-  'composer.openFile': 'Open {name}',
   'composer.playVideo': 'Play {name}',
   'composer.browserDone': 'Done',
   'composer.model': 'Model',
@@ -126,10 +125,4 @@ export const composer = {
   'statusLine.usageOpen': 'Show the plan usage',
   'restartSheet.open': 'Show what the restart waits for',
   'photoEdit.editPhoto': 'Edit {name}',
-  'photoEdit.refused': 'The model wouldn’t make that edit: {why}',
-  'photoEdit.busy': 'Another edit is still being made',
-  'photoEdit.limit': 'That’s all the edits for today',
-  'photoEdit.tooBig': 'The photo is too big to edit (15 MB at most)',
-  'photoEdit.noModel': 'No edits here: no image model is set up for this chat',
-  'photoEdit.failed': 'The edit didn’t come back: {why}',
 };

@@ -155,4 +155,11 @@ export const composer = {
   'photoEdit.tryAgain': 'Try again',
   'photoEdit.use': 'Use this',
   'photoEdit.using': 'Putting it in…',
+  'photoEdit.refused': 'The model wouldn’t make that edit: {why}',
+  'photoEdit.busy': 'Another edit is still being made',
+  'photoEdit.limit': 'That’s all the edits for today',
+  'photoEdit.tooBig': 'The photo is too big to edit (15 MB at most)',
+  'photoEdit.noModel': 'No edits here: no image model is set up for this chat',
+  'photoEdit.failed': 'The edit didn’t come back: {why}',
+  'composer.openFile': 'Open {name}',
 };

@@ -73,7 +73,6 @@ export const composer = {
   'composer.sendingFile': 'Enviando {name}…',
   'composer.attachFailed': { one: '{error} ({count} enviado)', other: '{error} ({count} enviados)' },
   'composer.removeFile': 'Quitar {name}',
-  'composer.openFile': 'Abrir {name}',
   'composer.playVideo': 'Reproducir {name}',
   'composer.browserDone': 'Listo',
   'composer.model': 'Modelo',
@@ -126,10 +125,4 @@ export const composer = {
   'statusLine.usageOpen': 'Mostrar el uso del plan',
   'restartSheet.open': 'Mostrar a qué espera el reinicio',
   'photoEdit.editPhoto': 'Editar {name}',
-  'photoEdit.refused': 'El modelo no quiso hacer esa edición: {why}',
-  'photoEdit.busy': 'Aún se está haciendo otra edición',
-  'photoEdit.limit': 'No quedan más ediciones por hoy',
-  'photoEdit.tooBig': 'La foto es demasiado grande para editar (15 MB como máximo)',
-  'photoEdit.noModel': 'Aquí no se puede editar: este chat no tiene modelo de imágenes',
-  'photoEdit.failed': 'La edición no llegó: {why}',
 };

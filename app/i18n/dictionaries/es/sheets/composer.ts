@@ -155,4 +155,11 @@ export const composer = {
   'photoEdit.tryAgain': 'Reintentar',
   'photoEdit.use': 'Usar esta',
   'photoEdit.using': 'Poniéndola…',
+  'photoEdit.refused': 'El modelo no quiso hacer esa edición: {why}',
+  'photoEdit.busy': 'Aún se está haciendo otra edición',
+  'photoEdit.limit': 'No quedan más ediciones por hoy',
+  'photoEdit.tooBig': 'La foto es demasiado grande para editar (15 MB como máximo)',
+  'photoEdit.noModel': 'Aquí no se puede editar: este chat no tiene modelo de imágenes',
+  'photoEdit.failed': 'La edición no llegó: {why}',
+  'composer.openFile': 'Abrir {name}',
 };

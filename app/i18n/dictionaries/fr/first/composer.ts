@@ -73,7 +73,6 @@ export const composer = {
   'composer.sendingFile': 'Envoi de {name}…',
   'composer.attachFailed': { one: '{error} ({count} envoyé)', other: '{error} ({count} envoyés)' },
   'composer.removeFile': 'Retirer {name}',
-  'composer.openFile': 'Ouvrir {name}',
   'composer.playVideo': 'Lire {name}',
   'composer.browserDone': 'Terminé',
   'composer.model': 'Modèle',
@@ -126,10 +125,4 @@ export const composer = {
   'statusLine.usageOpen': 'Afficher l’utilisation du forfait',
   'restartSheet.open': 'Afficher ce que le redémarrage attend',
   'photoEdit.editPhoto': 'Retoucher {name}',
-  'photoEdit.refused': 'Le modèle a refusé cette retouche : {why}',
-  'photoEdit.busy': 'Une autre retouche est encore en cours',
-  'photoEdit.limit': 'C’est tout pour les retouches d’aujourd’hui',
-  'photoEdit.tooBig': 'La photo est trop lourde pour être retouchée (15 Mo au plus)',
-  'photoEdit.noModel': 'Pas de retouche ici : aucun modèle d’image n’est configuré pour cette discussion',
-  'photoEdit.failed': 'La retouche n’est pas revenue : {why}',
 };

@@ -155,4 +155,11 @@ export const composer = {
   'photoEdit.tryAgain': 'Réessayer',
   'photoEdit.use': 'Utiliser celle-ci',
   'photoEdit.using': 'Mise en place…',
+  'photoEdit.refused': 'Le modèle a refusé cette retouche : {why}',
+  'photoEdit.busy': 'Une autre retouche est encore en cours',
+  'photoEdit.limit': 'C’est tout pour les retouches d’aujourd’hui',
+  'photoEdit.tooBig': 'La photo est trop lourde pour être retouchée (15 Mo au plus)',
+  'photoEdit.noModel': 'Pas de retouche ici : aucun modèle d’image n’est configuré pour cette discussion',
+  'photoEdit.failed': 'La retouche n’est pas revenue : {why}',
+  'composer.openFile': 'Ouvrir {name}',
 };

@@ -73,7 +73,6 @@ export const composer = {
   'composer.sendingFile': 'Invio di {name}…',
   'composer.attachFailed': { one: '{error} ({count} inviato)', other: '{error} ({count} inviati)' },
   'composer.removeFile': 'Rimuovi {name}',
-  'composer.openFile': 'Apri {name}',
   'composer.playVideo': 'Riproduci {name}',
   'composer.browserDone': 'Fine',
   'composer.model': 'Modello',
@@ -126,10 +125,4 @@ export const composer = {
   'statusLine.usageOpen': 'Mostra l’utilizzo del piano',
   'restartSheet.open': 'Mostra perché il riavvio è in attesa',
   'photoEdit.editPhoto': 'Modifica {name}',
-  'photoEdit.refused': 'Il modello non ha voluto fare questa modifica: {why}',
-  'photoEdit.busy': 'Un’altra modifica è ancora in corso',
-  'photoEdit.limit': 'Per oggi le modifiche sono finite',
-  'photoEdit.tooBig': 'La foto è troppo grande da modificare (massimo 15 MB)',
-  'photoEdit.noModel': 'Nessuna modifica qui: per questa chat non è configurato un modello di immagini',
-  'photoEdit.failed': 'La modifica non è arrivata: {why}',
 };

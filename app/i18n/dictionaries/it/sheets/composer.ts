@@ -155,4 +155,11 @@ export const composer = {
   'photoEdit.tryAgain': 'Riprova',
   'photoEdit.use': 'Usa questa',
   'photoEdit.using': 'Inserimento…',
+  'photoEdit.refused': 'Il modello non ha voluto fare questa modifica: {why}',
+  'photoEdit.busy': 'Un’altra modifica è ancora in corso',
+  'photoEdit.limit': 'Per oggi le modifiche sono finite',
+  'photoEdit.tooBig': 'La foto è troppo grande da modificare (massimo 15 MB)',
+  'photoEdit.noModel': 'Nessuna modifica qui: per questa chat non è configurato un modello di immagini',
+  'photoEdit.failed': 'La modifica non è arrivata: {why}',
+  'composer.openFile': 'Apri {name}',
 };

@@ -73,7 +73,6 @@ export const composer = {
   'composer.sendingFile': '{name} を送信中…',
   'composer.attachFailed': { one: '{error}（{count}件は送信済み）', other: '{error}（{count}件は送信済み）' },
   'composer.removeFile': '{name} を削除',
-  'composer.openFile': '{name} を開く',
   'composer.playVideo': '{name} を再生',
   'composer.browserDone': '完了',
   'composer.model': 'モデル',
@@ -126,10 +125,4 @@ export const composer = {
   'statusLine.usageOpen': '契約プランの使用状況を表示',
   'restartSheet.open': '再起動が何を待っているかを表示',
   'photoEdit.editPhoto': '{name} を編集',
-  'photoEdit.refused': 'モデルがこの編集を断りました：{why}',
-  'photoEdit.busy': '別の編集がまだ進行中です',
-  'photoEdit.limit': '今日の編集はこれで上限です',
-  'photoEdit.tooBig': '写真が大きすぎて編集できません（最大 15 MB）',
-  'photoEdit.noModel': 'ここでは編集できません。このチャットに画像モデルが設定されていません',
-  'photoEdit.failed': '編集結果が届きませんでした：{why}',
 };

@@ -155,4 +155,11 @@ export const composer = {
   'photoEdit.tryAgain': 'もう一度',
   'photoEdit.use': 'これを使う',
   'photoEdit.using': '取り込み中…',
+  'photoEdit.refused': 'モデルがこの編集を断りました：{why}',
+  'photoEdit.busy': '別の編集がまだ進行中です',
+  'photoEdit.limit': '今日の編集はこれで上限です',
+  'photoEdit.tooBig': '写真が大きすぎて編集できません（最大 15 MB）',
+  'photoEdit.noModel': 'ここでは編集できません。このチャットに画像モデルが設定されていません',
+  'photoEdit.failed': '編集結果が届きませんでした：{why}',
+  'composer.openFile': '{name} を開く',
 };

@@ -73,7 +73,6 @@ export const composer = {
   'composer.sendingFile': 'Skickar {name}…',
   'composer.attachFailed': { one: '{error} ({count} skickad)', other: '{error} ({count} skickade)' },
   'composer.removeFile': 'Ta bort {name}',
-  'composer.openFile': 'Öppna {name}',
   'composer.playVideo': 'Spela {name}',
   'composer.browserDone': 'Klar',
   'composer.model': 'Modell',
@@ -126,10 +125,4 @@ export const composer = {
   'statusLine.usageOpen': 'Visa abonnemangets användning',
   'restartSheet.open': 'Visa vad omstarten väntar på',
   'photoEdit.editPhoto': 'Redigera {name}',
-  'photoEdit.refused': 'Modellen ville inte göra redigeringen: {why}',
-  'photoEdit.busy': 'En annan redigering pågår fortfarande',
-  'photoEdit.limit': 'Dagens redigeringar är slut',
-  'photoEdit.tooBig': 'Fotot är för stort för att redigeras (högst 15 MB)',
-  'photoEdit.noModel': 'Inga redigeringar här: ingen bildmodell är inställd för chatten',
-  'photoEdit.failed': 'Redigeringen kom inte tillbaka: {why}',
 };

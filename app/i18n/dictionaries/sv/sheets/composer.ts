@@ -155,4 +155,11 @@ export const composer = {
   'photoEdit.tryAgain': 'Försök igen',
   'photoEdit.use': 'Använd det här',
   'photoEdit.using': 'Lägger in det…',
+  'photoEdit.refused': 'Modellen ville inte göra redigeringen: {why}',
+  'photoEdit.busy': 'En annan redigering pågår fortfarande',
+  'photoEdit.limit': 'Dagens redigeringar är slut',
+  'photoEdit.tooBig': 'Fotot är för stort för att redigeras (högst 15 MB)',
+  'photoEdit.noModel': 'Inga redigeringar här: ingen bildmodell är inställd för chatten',
+  'photoEdit.failed': 'Redigeringen kom inte tillbaka: {why}',
+  'composer.openFile': 'Öppna {name}',
 };

@@ -73,7 +73,6 @@ export const composer = {
   'composer.sendingFile': '正在发送 {name}…',
   'composer.attachFailed': { one: '{error}（已发送 {count} 个）', other: '{error}（已发送 {count} 个）' },
   'composer.removeFile': '移除 {name}',
-  'composer.openFile': '打开 {name}',
   'composer.playVideo': '播放 {name}',
   'composer.browserDone': '完成',
   'composer.model': '模型',
@@ -126,10 +125,4 @@ export const composer = {
   'statusLine.usageOpen': '显示套餐用量',
   'restartSheet.open': '显示重启在等待什么',
   'photoEdit.editPhoto': '编辑 {name}',
-  'photoEdit.refused': '模型拒绝了此编辑：{why}',
-  'photoEdit.busy': '另一个编辑仍在进行',
-  'photoEdit.limit': '今天的编辑次数已用完',
-  'photoEdit.tooBig': '照片太大，无法编辑（最大 15 MB）',
-  'photoEdit.noModel': '这里无法编辑：此聊天没有设置图像模型',
-  'photoEdit.failed': '编辑结果未返回：{why}',
 };

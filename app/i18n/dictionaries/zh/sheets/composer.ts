@@ -155,4 +155,11 @@ export const composer = {
   'photoEdit.tryAgain': '重试',
   'photoEdit.use': '使用这张',
   'photoEdit.using': '正在放入…',
+  'photoEdit.refused': '模型拒绝了此编辑：{why}',
+  'photoEdit.busy': '另一个编辑仍在进行',
+  'photoEdit.limit': '今天的编辑次数已用完',
+  'photoEdit.tooBig': '照片太大，无法编辑（最大 15 MB）',
+  'photoEdit.noModel': '这里无法编辑：此聊天没有设置图像模型',
+  'photoEdit.failed': '编辑结果未返回：{why}',
+  'composer.openFile': '打开 {name}',
 };
