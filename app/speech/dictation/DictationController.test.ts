@@ -688,6 +688,43 @@ describe('started by a launch', () => {
   });
 
   test.each([
+    ['Yes, send it.', ['Delete the old tables.'], ''],
+    ['Noch einmal.', ['Delete the old tables.'], ''],
+    ['Cancel.', [], ''],
+    ['Delete the old tables.', ['Delete the old tables.'], 'beside it'],
+  ])('a message that has failed is taken up by “%s”, not by a new one', async (said, expected, left) => {
+    let failed = 'beside it';
+    const { controller, hear, box, sent } = testDictation({
+      takeUpUnsent() {
+        box.set('Delete the old tables.');
+        failed = '';
+      },
+      unsent: () => [box.get()],
+      deps: { lastHeard: () => ({ session: 's1', isLine: true }) },
+    });
+    controller.listenOnLaunch(true);
+    await hear(said);
+    await wait(3_000);
+    expect([box.get(), sent, failed]).toEqual(['', expected, left]);
+  });
+
+  test('an answer that has failed is given again', async () => {
+    const { question } = openQuestion();
+    const deps = { lastHeard: () => ({ session: 's1', isLine: true }) };
+    const { controller, hear, box } = testDictation({ text: 'Dear Ann,', asks: question, deps });
+    controller.listenOnLaunch(true);
+    await hear('The old ones, please.');
+    await wait(3_000);
+    expect(box.get()).toBe('Dear Ann,');
+    box.set('');
+    controller.sendFailed('thread.notSent', true);
+    const { form } = openQuestion();
+    controller.listenOnLaunch(true);
+    await hear('Send it.');
+    expect(form.own).toHaveBeenCalledExactlyOnceWith(0, 'The old ones, please.', true);
+  });
+
+  test.each([
     ['The second one.', 'asked before the press', 5, [[[0, [2]]], []]],
     ['The old ones, please.', 'asked before the press', 5, [[], [[0, 'The old ones, please.', true]]]],
     ['Blue.', 'asked after the press', -1, [[], []]],
@@ -711,6 +748,7 @@ describe('started by a launch', () => {
     'words that a permission may be granted with wait for “send it”: known before %j',
     async (isKnown) => {
       const asks = { kind: 'permission', key: 'k', questions: [] };
+      const layAside = vi.fn();
       const { controller, hear, box, sent, deps } = testDictation({ asks: isKnown ? asks : null });
       controller.listenOnLaunch(true);
       await hear('Ja, mach das.');
@@ -722,6 +760,8 @@ describe('started by a launch', () => {
         '',
         expect.anything(),
       );
+      controller.setOptions({ send() {}, prompt: '', server: '', asks: null, layAside });
+      expect(layAside).toHaveBeenCalledOnce();
     },
   );
 

@@ -81,8 +81,12 @@ export class DictationController {
   private eyesFree = false;
   /** When the key was pressed that has started it, in ms. */
   private pressedAt = 0;
-  /** The app has just said that the words in the box were not sent. */
+  /** The app has just said that something was not sent. */
   private wasToldUnsent = false;
+  /** What was last given to a question, and whether it has failed. */
+  private answer = { words: '', hasFailed: false };
+  /** The words in the box were said to a permission, which only a tap can give. */
+  private waitsForTap = false;
   /**
    * Whether the user can't look at the screen; false once they touch the page. Undefined while nobody knows: they may have put
    * the phone away since they began to dictate.
@@ -126,6 +130,10 @@ export class DictationController {
 
   setOptions(options: DictationOptions): void {
     this.options = options;
+    if (this.waitsForTap && !this.offered().permission) {
+      this.waitsForTap = false;
+      if (this.text.isAsPlaced) options.layAside?.();
+    }
     if (this.step.to !== 'count') return;
     // What the user chose has gone meanwhile. Its words wait in the box.
     if (this.chip !== null && this.offeredChip() === null) this.hold();
@@ -236,8 +244,10 @@ export class DictationController {
   }
 
   /** A message could not be sent, or may not have been. */
-  sendFailed = async (why: 'thread.notSent' | 'thread.maybeSent'): Promise<void> =>
+  sendFailed = async (why: 'thread.notSent' | 'thread.maybeSent', isAnswer = false): Promise<void> => {
+    this.answer.hasFailed = isAnswer;
     this.tellUnseen(why, this.isAway ?? (await this.deps.isScreenOff()));
+  };
 
   /** The words were to be sent, and wait in the box now. */
   private endUnsent(): void {
@@ -310,7 +320,6 @@ export class DictationController {
     this.isAway = eyesFree || undefined;
     const { session, isLine } = this.deps.lastHeard();
     this.wasToldUnsent = eyesFree && isLine && session === options.session;
-    if (this.wasToldUnsent) options.takeUpUnsent?.();
     this.deps.prepareUnsent(options.server);
     this.launched = launched;
     this.sends = 'first';
@@ -368,6 +377,7 @@ export class DictationController {
 
   /** The words wait in the box, and the user hears why. */
   private needTap(): void {
+    this.waitsForTap = !this.text.isBlank;
     this.deps.noteHearing('permission');
     this.go({ to: 'rest' });
     this.endEyesFree();
@@ -440,7 +450,9 @@ export class DictationController {
     const { words, confidence, more, last, isDoubtful } = phrase;
     const { text } = this;
     const isUnseen = this.isUnseen ?? this.deps.isHidden();
-    const maySend = this.sends === 'first' && text.isBlank;
+    // A typed message stays in the box meanwhile.
+    const isAnswer = this.eyesFree && !text.spoken.length && this.offered().question !== undefined;
+    const maySend = this.sends === 'first' && (text.isBlank || isAnswer);
     this.endCountdown();
     this.sends = 'never';
     this.isUnseen = undefined;
@@ -450,6 +462,7 @@ export class DictationController {
       text.add(words);
       return;
     }
+    if (text.isBlank && this.wasToldUnsent) this.takeUpUnsent(words);
     if (isUnseen) {
       this.writeUnseen(words);
       return;
@@ -459,7 +472,7 @@ export class DictationController {
       this.tellUnseen('thread.notSent');
       return;
     }
-    const isChecked = this.chip !== null || !this.check.isWantedFor(text.value);
+    const isChecked = isAnswer || this.chip !== null || !this.check.isWantedFor(text.value);
     if (!isChecked && last && (this.launched || this.eyesFree)) {
       this.go({ to: 'confirm', words: text.value, confidence });
       return;
@@ -467,6 +480,19 @@ export class DictationController {
     this.nextCount = { to: 'count', confidence, isChecked };
     if (more) this.sends = 'soon';
     else this.go(this.nextCount);
+  }
+
+  /** Brings back what was not sent, if that is what the words are about. Anything else is a message of its own. */
+  private takeUpUnsent(words: string): void {
+    const { kind } = parseVoiceCommand(words, currentLanguage(), 'unsent');
+    if (kind !== 'send' && kind !== 'cancel') return;
+    if (this.answer.hasFailed) this.text.add(this.answer.words);
+    else {
+      this.options.takeUpUnsent?.();
+      this.text.adopt(this.options.unsent?.());
+      // It was said before anything that is asked now.
+      this.pressedAt = Number.NEGATIVE_INFINITY;
+    }
   }
 
   /** Nobody sees what becomes of the words, so they only wait. */
@@ -565,8 +591,14 @@ export class DictationController {
     // The offer of a tidied text would wait for a tap.
     if (this.eyesFree) rememberVetted(this.text.value);
     const chip = this.offeredChip();
-    if (this.answerQuestion()) this.deps.noteVoiceSent();
-    else if (chip === null) this.sendNow();
+    if (this.answerQuestion()) {
+      this.deps.noteVoiceSent();
+      // A set of questions is sent with its last answer.
+      if (this.offered().question) {
+        this.begin({ continuous: false, launched: false, eyesFree: true });
+        return;
+      }
+    } else if (chip === null) this.sendNow();
     else {
       this.text.takeBack();
       this.deps.noteVoiceSent();
@@ -581,6 +613,7 @@ export class DictationController {
     const words = text.spoken.reduce(joinDictated, '');
     const isTaken = this.eyesFree && answerWith(words, this.offered(), currentLanguage());
     if (isTaken) text.edit({ kind: 'clear' });
+    this.answer = { words: isTaken ? words : '', hasFailed: false };
     return isTaken;
   }
 

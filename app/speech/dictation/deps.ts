@@ -59,6 +59,8 @@ export interface DictationOptions {
   makeRoom?(): void;
   /** Takes the message that could not be sent last back into an empty box. */
   takeUpUnsent?(): void;
+  /** Moves what the box holds out of it, to wait beside it. */
+  layAside?(): void;
   /** Notes that phrases in the box were spoken, and not sent yet. */
   noteUnsent?(phrases: string[]): void;
   /** The phrases that were noted so. */

@@ -149,7 +149,7 @@ export type MessageStage = 'blank' | 'begun' | 'counting' | 'unsent';
 /** How else people answer what the app does or says: "No, cancel." A countdown can be held, but not cut short. */
 const replies: Partial<Record<MessageStage, readonly SpokenCommand[]>> = {
   counting: ['stop', 'cancel', 'again', 'wait', 'no'],
-  unsent: ['stop', 'cancel', 'again', 'wait', 'no', 'send'],
+  unsent: ['stop', 'cancel', 'again', 'wait', 'no', 'send', 'retry'],
 };
 
 /**
@@ -172,6 +172,7 @@ export function parseVoiceCommand(heard: string, language: Language, stage: Mess
     case 'again':
       return { kind: 'undo', said, bare: false };
     case 'send':
+    case 'retry':
     case 'sendKey':
       return { kind: 'send', said, bare: reply === 'sendKey' };
   }

@@ -281,6 +281,7 @@ const commands: Record<SpokenCommand, string> = {
     that's not it | no no no | no thanks | no gracias | non merci | nein danke | no grazie | nej tack | いいえ、結構です | 不用了，谢谢`,
   send: `
     Yes, send it. | Send it now. | Schick es ab. | envoie-le | mándalo | mandalo | skicka det | 送信して | 送ってください`,
+  retry: 'Try again. | Send it again, please. | Nochmal senden. | もう一度',
   mine: 'send mine as is | L’originale | enviar el mío | das Original, bitte | mitt eget tack | 原文 | そのままでお願いします',
 };
 

@@ -14,7 +14,8 @@ export type LoopCommand = (typeof loopCommands)[number];
  * "mine" sends the user's own words in place of the tidied ones. "agreed" is a yes with which agents often begin a reply, so it
  * counts nowhere else: the microphone may hear that.
  */
-export type SpokenCommand = LoopCommand | 'sendKey' | 'again' | 'wait' | 'yes' | 'agreed' | 'no' | 'send' | 'mine';
+export type SpokenCommand =
+  LoopCommand | 'sendKey' | 'again' | 'wait' | 'yes' | 'agreed' | 'no' | 'send' | 'retry' | 'mine';
 
 /** What the app's texts tell the user to say, in all languages. */
 const prompted = (key: keyof (typeof spokenPhrases)['en'], at: number) =>
@@ -107,6 +108,13 @@ const findCommand = phraseFinder<SpokenCommand>({
     invia, invialo, invialo ora, invialo adesso, manda, mandalo, mandalo ora, sì invia,
     skicka nu, skicka det, skicka det nu, skicka iväg, skicka iväg det, ja skicka,
     送信して, 送って, 今すぐ送信して, はい送信して`,
+  retry: `
+    retry, try again, try it again, send again, send it again, resend, resend it, once more,
+    wiederholen, nochmal, noch mal, noch einmal, versuch es nochmal, versuch es noch mal, versuch es noch einmal,
+    nochmal senden, noch mal senden, erneut senden, schick es nochmal, schick es noch mal, schick es noch einmal,
+    reintentar, inténtalo de nuevo, envíalo de nuevo, envíalo otra vez, réessaie, réessayer, renvoie-le,
+    重试, 再试一次, 重新发送, 再发一次, riprova, invialo di nuovo, försök igen, skicka igen, skicka det igen,
+    もう一度, もう一度送って, 再送信`,
   mine: `${prompted('composer.tidy.sendThis', 1)},
     send my own, send it as it is, send it as is, send as is, as is, mine, my own, the original, send the original,
     original, leave it, leave it as it is, keep mine, send my version, send mine as is,
@@ -124,7 +132,7 @@ export const spokenCommand = <Command extends SpokenCommand>(heard: string, ...a
  * "No, cancel", "No, send mine".
  */
 const mayFollow: Record<'yes' | 'no', readonly SpokenCommand[]> = {
-  yes: ['stop', 'cancel', 'again', 'wait', 'yes', 'agreed', 'send', 'mine', 'no'],
+  yes: ['stop', 'cancel', 'again', 'wait', 'yes', 'agreed', 'send', 'retry', 'mine', 'no'],
   no: ['stop', 'cancel', 'again', 'wait', 'mine'],
 };
 

@@ -90,6 +90,7 @@ export function useVoiceMachines({ thread = {}, timeline, sending, chips, workin
     keepWords: draft.continue,
     makeRoom: draft.makeRoom,
     takeUpUnsent: draft.takeUpUnsent,
+    layAside: draft.layAside,
     noteUnsent: draft.noteUnsent,
     unsent: () => boxOf(draftKey).message().unsent,
   });
@@ -111,17 +112,17 @@ export function useVoiceMachines({ thread = {}, timeline, sending, chips, workin
   const { controller } = dictation;
   const { loop } = handsFree;
   useEffect(() => {
-    const fail = (why: 'notSent' | 'maybeSent') =>
-      loop.state.get().on ? loop.sendFailed(why) : controller.sendFailed(`thread.${why}`);
+    const fail = (why: 'notSent' | 'maybeSent', isAnswer?: boolean) =>
+      loop.state.get().on ? loop.sendFailed(why) : controller.sendFailed(`thread.${why}`, isAnswer);
     const tell = {
       accepted: loop.sent,
-      failed: () => fail('notSent'),
+      failed: (isAnswer?: boolean) => fail('notSent', isAnswer),
       unknown: () => fail('maybeSent'),
       givenUp: loop.sendGivenUp,
     };
     return onSendOutcome(draftKey, (outcome, isAnswer) => {
       // Hands-free asks for the answer again.
-      if (!isAnswer || !loop.state.get().on) tell[outcome]();
+      if (!isAnswer || !loop.state.get().on) tell[outcome](isAnswer);
     });
   }, [draftKey, loop, controller]);
 

@@ -98,7 +98,10 @@ export async function listenTurn(
           if (!doubt) return { to: 'check', words, offered, confidence, attempt: 0 };
           loop.box.restate(words);
           explain(loop, doubt);
-          return { to: 'countdown', words, offered, sends: 'whenTold' };
+          if (doubt !== 'permission') return { to: 'countdown', words, offered, sends: 'whenTold' };
+          // They wait in the box. The tap that gives the permission must not end the talk.
+          loop.box.begin();
+          break;
         case 'command': {
           const next = obey(loop, heard.command);
           if (next) return next;

@@ -144,10 +144,7 @@ function sceneOf({ deps, inputs, question }: LoopContext): Scene {
   return { ...inputs, now: deps.clock.now(), questionKey: question?.key ?? '', newestReply };
 }
 
-/**
- * Waits until no other chat is read aloud: the microphone would hear it. Whoever has heard another one last is told to whom they
- * speak.
- */
+/** Waits until no other chat is read aloud: the microphone would hear it. */
 async function awaitOtherVoices(loop: LoopContext, step: Step): Promise<void> {
   const { clock, readAloudSince, settleSpeech } = loop.deps;
   const end = clock.now() + speechWaitMs;
@@ -155,6 +152,10 @@ async function awaitOtherVoices(loop: LoopContext, step: Step): Promise<void> {
     loop.show({ phase: 'speaking' });
     await step.until(settleSpeech(speechPollMs));
   }
+}
+
+/** Whoever has heard another chat last is told to whom they speak. */
+async function sayWhoListens(loop: LoopContext, step: Step): Promise<void> {
   const { session, title } = loop.inputs;
   const { session: heard } = loop.deps.lastHeard();
   if (title && heard && heard !== session) await step.until(loop.say(title));
@@ -186,6 +187,7 @@ export async function waitForReply(
     }
     if (decision === 'wait') continue;
     await awaitOtherVoices(loop, step);
+    await sayWhoListens(loop, step);
     return { to: 'listen', interlude: decision === 'interlude' };
   }
 }
