@@ -2,6 +2,7 @@ import { clearThreadNotification } from '~/core/native/notify/notifications';
 import { longestLagMs } from '~/core/net/routing/changesOver';
 import { serverTimeOf } from '~/core/net/routing/serverClock';
 import { clearDueReminder, isHeld, isReminderDue, quietMarks, reminderOf } from '~/core/sessions/holds/holds';
+import { listLagMs } from '~/core/sessions/rows/rowChanges';
 import { readUntil } from '~/core/sessions/rows/rowKinds';
 import type { SessionRow } from '~/core/sessions/rows/sessionRow';
 import { createStore, derivedStore } from '~/lib/store';
@@ -74,7 +75,7 @@ export function noteRest(session: string, isAtRest: boolean): void {
 
 /** Call it when a list says that a thread's agent works. That may have been before. */
 export function noteListedWork(session: string): void {
-  if (steadyNow() - (restSeen.get()[session] ?? 0) > longestLagMs) noteRest(session, false);
+  if (steadyNow() - (restSeen.get()[session] ?? 0) > listLagMs) noteRest(session, false);
 }
 
 /**

@@ -7,7 +7,9 @@ import {
   targetsStore,
 } from '~/core/cache/lists';
 import { errorText } from '~/core/net/apiError';
+import { isSameServer } from '~/core/net/routing/byServer';
 import { onServerBack } from '~/core/net/routing/serverStatus';
+import { serverOf } from '~/core/net/routing/threadServers';
 import { markReadFromList } from '~/core/notices/seen';
 import { onServerChange } from '~/core/pairing/serverStore';
 import { markedSessions, mergeServerHolds } from '~/core/sessions/holds/holds';
@@ -47,11 +49,12 @@ export function absorbRows(rows: SessionRow[], askedAt?: FetchedList['askedAt'])
   markReadFromList(told, askedAt);
 }
 
-/** Takes the holds of the stored list where no server has told any. */
-async function absorbSaved(): Promise<void> {
+/** Takes the holds of the stored list for a server that has told none. */
+async function absorbSaved(server: string): Promise<void> {
   const saved = await loadCachedTargets();
   const known = new Set(markedSessions());
-  mergeServerHolds(saved?.sessions.filter(({ session }) => !known.has(session)) ?? []);
+  const isUntold = ({ session }: SessionRow) => !known.has(session) && isSameServer(serverOf(session), server);
+  mergeServerHolds(saved?.sessions.filter(isUntold) ?? []);
 }
 
 const noRows: SessionRow[] = [];
@@ -59,7 +62,11 @@ const noRows: SessionRow[] = [];
 /** Asks all servers for one list, which shows each answer as it comes. */
 const listOf = (request: (server: string) => Promise<TargetsList>, store: (list: FetchedList) => void) =>
   serverParts(
-    request,
+    (server) =>
+      request(server).catch((error) => {
+        void absorbSaved(server);
+        throw error;
+      }),
     mergedInOrder(mergeTargets, (list) => {
       store(list);
       absorbRows(list.sessions, list.askedAt);
@@ -147,7 +154,6 @@ export function sessionsFeed() {
       settle(false);
     } catch (error) {
       settle(status.get().stale);
-      void absorbSaved();
       // The poller repeats it sooner if that is worth it.
       throw error;
     }

@@ -237,10 +237,12 @@ export class LiveThread {
   private noteEnd(before: ThreadContent): void {
     const view = this.view.get();
     const isAtRest = !isAtWork(view) && !view.awaiting && !isReplyDue(view) && !view.approval;
-    // After an answer, the agent may not have begun yet.
-    const isEnd = hasEnded(before, view) || !isAnswered(this.session);
+    // After an answer, the agent may not have begun yet. Only the stream tells of one that has nothing to do.
+    const isEnd = hasEnded(before, view)
+      ? before.transport === view.transport
+      : view.transport === 'stream' && !isAnswered(this.session);
     if (!isAtRest) noteRest(this.session, false);
-    else if (isEnd && view.transport === 'stream' && isPageVisible()) noteRest(this.session, true);
+    else if (isEnd && isPageVisible()) noteRest(this.session, true);
   }
 
   /** Whether the last message is a reply, and no send is still pending. */

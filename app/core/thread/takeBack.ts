@@ -45,6 +45,7 @@ const lookEveryMs = 1_000;
  */
 export async function takeBackUnseen(session: string, id: string, server: string): Promise<void> {
   const end = steadyNow() + longestEchoMs;
+  const isAsked = findSend(session, id)?.takenBack;
   if (isRoom(knownSession(session))) patchSend(session, id, { takenBack: true });
   while (findSend(session, id)?.takenBack && steadyNow() < end) {
     const log = await fetchConversationLog(session, { server }).catch(() => null);
@@ -52,5 +53,5 @@ export async function takeBackUnseen(session: string, id: string, server: string
     await Promise.all(arrived.map((message) => unsendMessage({ session, id: message.id }, server)));
     await sleep(lookEveryMs);
   }
-  await takeBackSend(session, id, server);
+  if (!isAsked) await takeBackSend(session, id, server);
 }

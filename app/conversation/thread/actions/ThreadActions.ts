@@ -24,7 +24,8 @@ import { pruneSends } from '~/core/thread/echoes';
 import type { LiveThread } from '~/core/thread/LiveThread';
 import { messageText } from '~/core/thread/messages';
 import type { Approval } from '~/core/thread/messageTypes';
-import { findSend, loadPendingSends, patchSend, takeUpFailed, type Waiting } from '~/core/thread/sends';
+import { isAtWork } from '~/core/thread/replyDue';
+import { awaitsReply, findSend, loadPendingSends, patchSend, takeUpFailed, type Waiting } from '~/core/thread/sends';
 import { takeBackSend } from '~/core/thread/takeBack';
 import { translate } from '~/i18n/runtime';
 import { createStore, type Store, storeHolds } from '~/lib/store';
@@ -179,9 +180,12 @@ export class ThreadActions {
 
   /** Shows at once that the agent is stopping. Rejects if the server refuses. */
   async stopTurn(speech: StopMode): Promise<void> {
+    const { session } = this;
+    // There is no turn to stop yet, and the agent would begin with them.
+    const early = isAtWork(this.page.thread.view.get()) ? [] : loadPendingSends(session).filter(awaitsReply);
     const takeBack = this.page.thread.stopping();
     try {
-      await stopSession({ session: this.session, speech });
+      await Promise.all([stopSession({ session, speech }), ...early.map(({ id }) => takeBackSend(session, id))]);
     } catch (error) {
       takeBack();
       throw error;

@@ -159,7 +159,7 @@ export function settleChanges(listed: SessionRow, askedAt: number): void {
     const [newest, ...older] = all.filter(({ fields }) => name in fields).reverse();
     if (!newest || newest.at === Number.POSITIVE_INFINITY || newest.at >= askedAt) return false;
     const since = askedAt - newest.at;
-    if (newest.isNote) return since > listLagMs;
+    if (newest.isNote) return since > (name === 'live' ? longestLagMs : listLagMs);
     if (since > longestLagMs && !slowFields.has(name)) return true;
     // Where a change takes back an earlier one, a list from before both of them says the same.
     return (since > listLagMs || !older.length) && agrees(name, listed, newest);
