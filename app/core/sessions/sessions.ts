@@ -12,7 +12,7 @@ import { onServerBack } from '~/core/net/routing/serverStatus';
 import { serverOf } from '~/core/net/routing/threadServers';
 import { markReadFromList } from '~/core/notices/seen';
 import { onServerChange } from '~/core/pairing/serverStore';
-import { markedSessions, mergeServerHolds } from '~/core/sessions/holds/holds';
+import { mergeServerHolds } from '~/core/sessions/holds/holds';
 import { type Poller, startPoller } from '~/lib/async/poller';
 import { createStore, derivedStore, useStore } from '~/lib/store';
 import { onceAfter, steadyNow } from '~/lib/time';
@@ -49,12 +49,11 @@ export function absorbRows(rows: SessionRow[], askedAt?: FetchedList['askedAt'])
   markReadFromList(told, askedAt);
 }
 
-/** Takes the holds of the stored list for a server that has told none. */
-async function absorbSaved(server: string): Promise<void> {
-  const saved = await loadCachedTargets();
-  const known = new Set(markedSessions());
-  const isUntold = ({ session }: SessionRow) => !known.has(session) && isSameServer(serverOf(session), server);
-  mergeServerHolds(saved?.sessions.filter(isUntold) ?? []);
+/** Takes the holds of the stored list for a server that has told none since the start. */
+function absorbSaved(server: string): void {
+  if (usual.parts.get().some((part) => part.res && part.server.base === server)) return;
+  const saved = targetsStore.get()?.sessions ?? noRows;
+  mergeServerHolds(saved.filter(({ session }) => isSameServer(serverOf(session), server)));
 }
 
 const noRows: SessionRow[] = [];
@@ -64,7 +63,7 @@ const listOf = (request: (server: string) => Promise<TargetsList>, store: (list:
   serverParts(
     (server) =>
       request(server).catch((error) => {
-        void absorbSaved(server);
+        absorbSaved(server);
         throw error;
       }),
     mergedInOrder(mergeTargets, (list) => {
@@ -168,6 +167,7 @@ export function sessionsFeed() {
   function start(isOlder: boolean): () => void {
     withOlder.set(isOlder);
     status.set(opening);
+    void loadCachedTargets();
     poller = startPoller(read, () => (error() ? maxAgeMs : Math.max(0, maxAgeMs - ageOf(source()))), {
       whileHidden: 'byEar',
     });

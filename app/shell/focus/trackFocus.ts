@@ -24,7 +24,9 @@ let movedTo: HTMLElement | undefined;
 const leastReadOn = 8;
 let isTracked = false;
 
-export const isFocusLost = (): boolean => !document.activeElement || document.activeElement === document.body;
+/** A browser takes the focus from what has become inert only a moment later. */
+export const isFocusLost = (): boolean =>
+  !document.activeElement || document.activeElement === document.body || !!document.activeElement.closest('[inert]');
 
 export function focusOn(element: HTMLElement | undefined): void {
   // A title or a page as a whole takes the focus only once it has a tab index.

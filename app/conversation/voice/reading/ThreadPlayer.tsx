@@ -17,7 +17,7 @@ import './reading.css';
 function useUpNext(session: string, onFail: (why: string) => void) {
   const { refresh } = useSpeechActions();
   const entry = useSpeech(({ now }) => now?.up_next.find((waiting) => waiting.session === session));
-  const title = useSpeech(({ now }) => (entry && now?.live && now.session !== session ? now.title : ''));
+  const title = useSpeech(({ now }) => (entry && now?.live ? now.title : ''));
   const [played, setPlayed] = useState('');
   const [busy, setBusy] = useState(false);
   if (!entry) return undefined;

@@ -17,6 +17,10 @@ const read = (markdown: string) => {
 test.each([
   ['stars in code stay', 'Use `src/*.ts` and `lib/*.ts`, not `a ** b`', 'Use src/*.ts and lib/*.ts, not a ** b'],
   ['stars in an address stay', '*See* [the list](https://a.dev/*x*) *now*', 'See ⟨the list|https://a.dev/*x*⟩ now'],
+  ['stars in a path or a call stay', '**/*.ts, src/** and f(**a) or g(**b)', '**/*.ts, src/** and f(**a) or g(**b)'],
+  ['paths can be bold', '**/compact** and **src/**, or macOS/**Linux**', '/compact and src/, or macOS/Linux'],
+  ['a link in code stays', 'Write `[text](url)`', 'Write [text](url)'],
+  ['a limit in a list keeps its sign', '- > 90 %: red\n- > 50 %: yellow', '> 90 %: red\n> 50 %: yellow'],
   ['emphasis, headings, lists and quotes go', '## Two **bold** words\n- *one*\n> said', 'Two bold words\none\nsaid'],
   ['a star that stands apart is no emphasis', '* **Size**: *small*\n* 2 * 3 * 4', 'Size: small\n2 * 3 * 4'],
   [

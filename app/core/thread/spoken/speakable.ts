@@ -32,7 +32,7 @@ export const bareDomainPattern = `(?<!${wordLetter}|[@/.:_-])(?:${wordLetter}(?:
 
 const linkWords = '\\[(?<words>[^\\]\\n]{1,1000})\\]\\(';
 /** "handlers[name](event)" is code, unless its end looks like an address. */
-const isTarget = `(?=[^)\\s]{0,200}[/.#:])|(?<=(?<![\\w)\\]])\\[[^\\]\\n]{1,1000}\\]\\()`;
+const isTarget = `(?=[^)\\s]{0,200}[/.#:])|(?<=(?<![\\w)\\]\`])\\[[^\\]\\n]{1,1000}\\]\\()`;
 
 /** "[words](target)", or a picture, which begins with "!". Both lengths are capped, or a text of only opening brackets would take quadratic time. */
 export const writtenLinkPattern = `(?:(?<!\\S)!)?${linkWords}(?<target>(?:${isTarget})(?:[^()\\s]|\\([^()\\s]*\\)){1,4000})\\)`;
@@ -87,24 +87,25 @@ function markLinks(prose: string): string {
 
 /** Korean joins its endings to words as well: "**이것**은". */
 const joinedScripts = `${unspaced}\\p{sc=Hangul}`;
-/** What a star may belong to, if it stands just outside: "2**10", "8*7*2", "src/*". */
-const joinsStar = `[^\\P{L}${joinedScripts}]|[\\p{N}*]|(?<!\\*{2})/`;
+/** What stars may belong to, if it is just outside: "2**10", "8*7*2". */
+const joinsStars = `[^\\P{L}${joinedScripts}]|[\\p{N}*]`;
+/** A single one may also belong to a path: "src/*". */
+const joinsStar = `${joinsStars}|(?<!\\*{2})/`;
 
 /**
  * Stars are formatting only around words: no blank stands just inside them, and nothing just outside that they could belong
- * to. A single one may also be a footnote or "anything", as in "80 €*", "(*)" and "*.log", so a word has to follow it. Several
- * may end within a word, as in "**key**s".
+ * to. Several may end within a word, as in "**key**s", but are code in "(x)**2" and "f(**a)", or begin a path with more of
+ * them.
  */
-const openingStars = (count: number) =>
-  `(?<!${joinsStar})\\*{${count}}${count > 1 ? '(?![\\s*/])' : '(?=[\\p{L}\\p{N}“„«¿¡])'}`;
-const emphasis = (count: number, inner: string) =>
-  new RegExp(
-    `${openingStars(count)}(${inner})(?<![\\s*])\\*{${count}}(?!${count > 1 ? '[\\p{N}*]' : joinsStar})`,
-    'gu',
-  );
+const openingStars = (count: number) => `(?<!${joinsStars}|[)\\]])\\*{${count}}(?![\\s*,;)]|/(?:\\S*/)?\\*)`;
 /** Up to the end of the paragraph, and to where others begin. */
 const inParagraph = '(?:(?!\\n\\s*\\n|\\s\\*\\*\\S)[^])+?';
-const allEmphasis = [emphasis(3, inParagraph), emphasis(2, inParagraph), emphasis(1, '[^*\\n]+')];
+const emphasis = (count: number) =>
+  new RegExp(`${openingStars(count)}(${inParagraph})(?<![\\s*([{])\\*{${count}}(?![\\p{N}*])`, 'gu');
+/** A single one may also be a footnote or "anything", as in "80 €*", "(*)" and "*.log", so a word has to follow it. */
+const openingStar = `(?<!${joinsStar})\\*(?=[\\p{L}\\p{N}“„«¿¡])`;
+const oneStar = new RegExp(`${openingStar}([^*\\n]+)(?<!\\s)\\*(?!${joinsStar})`, 'gu');
+const allEmphasis = [emphasis(3), emphasis(2), oneStar];
 
 const isUnspaced = new RegExp(`[${joinedScripts}]`, 'u');
 
@@ -115,7 +116,7 @@ function withoutStars(stars: string, words: string, at: number, text: string): s
 }
 
 /** Emphasis at the end of a text that is still being written. */
-const unfinishedEmphasis = new RegExp(`(?:${[3, 2, 1].map(openingStars).join('|')})([^*\\n]*)\\**$`, 'u');
+const unfinishedEmphasis = new RegExp(`(?:${openingStars(3)}|${openingStars(2)}|${openingStar})([^*\\n]*)\\**$`, 'u');
 
 const listSigns = /^[ \t]*[-*][ \t]+/gm;
 const listLines = new RegExp(`(?:${listSigns.source}.*\\n?)+`, 'gm');
@@ -141,7 +142,7 @@ function speakableProse(prose: string, isGrowing = false): string {
     .replace(/^#{1,6}[ \t]+/gm, '');
   const words = allEmphasis.reduce(
     (text, pattern) => text.replace(pattern, withoutStars),
-    withoutListSigns(lines).replace(/^[ \t]*>(?!=)[ \t]?/gm, ''),
+    withoutListSigns(lines.replace(/^[ \t]*>(?!=)[ \t]?/gm, '')),
   );
   return (isGrowing ? words.replace(unfinishedEmphasis, '$1') : words)
     .replace(keptPiece, (_, at) => kept[Number(at)] ?? '')

@@ -16,6 +16,8 @@ interface EndedNeed {
   label?: string;
   /** What the user had written when it ended. */
   left?: LeftWords;
+  /** How high its card was, in px. */
+  height?: number;
 }
 
 /**
@@ -36,7 +38,9 @@ export function endNeed(outcome: EndedNeed): void {
   endedNeeds.set((all) => [...all.filter((one) => one !== last), { ...last, ...outcome }]);
   stopWaiting();
   stopWaiting = afterVisible(failureMs, () =>
-    endedNeeds.set((all) => all.filter(isKept).map((one) => ({ ...one, need: { ...one.need, approval: null } }))),
+    endedNeeds.set((all) =>
+      all.filter(isKept).map((one) => ({ ...one, height: undefined, need: { ...one.need, approval: null } })),
+    ),
   );
 }
 

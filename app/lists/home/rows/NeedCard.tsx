@@ -46,6 +46,7 @@ export function NeedCard({ need, onAnswer, onSettled }: NeedCardProps) {
   const serverOf = useServerOf();
   const follow = useFollow();
   const latest = useRef<Followed>(undefined);
+  const card = useRef<HTMLElement>(null);
   const ended = useStore(endedNeeds, (all) => all.find((one) => one.need.session === session));
   const isOver = ended?.need === need;
   useEffect(
@@ -64,7 +65,7 @@ export function NeedCard({ need, onAnswer, onSettled }: NeedCardProps) {
         followed.tellIfLeft({ text, failed: true, path: threadPath(session) });
       }
       if (next === undefined) return result;
-      endNeed({ need, result, label: answerText(asked, choice) });
+      endNeed({ need, result, label: answerText(asked, choice), height: card.current?.getBoundingClientRect().height });
       onSettled();
       return error && next ? { ...result, error: t('home.questionChanged') } : result;
     });
@@ -73,7 +74,13 @@ export function NeedCard({ need, onAnswer, onSettled }: NeedCardProps) {
     closeNeed(session);
   };
   return (
-    <article className="dash-card need-card" data-session={session} data-kind={kind}>
+    <article
+      ref={card}
+      className="dash-card need-card"
+      style={{ minHeight: ended?.height }}
+      data-session={session}
+      data-kind={kind}
+    >
       <div className="dash-line">
         <ThreadLink thread={need} />
         <ServerChip server={need.server} />

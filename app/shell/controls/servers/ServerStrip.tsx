@@ -14,7 +14,7 @@ import { SortedKeys } from '~/shell/gestures/SortedKeys';
 import { Pill } from '~/shell/ui/Pill';
 import { ScrollStrip } from '~/shell/ui/tabs/ScrollStrip';
 import { useOrderedServers } from './order';
-import { whyMissing } from './whyMissing';
+import { hasAnswered, whyMissing } from './whyMissing';
 import './servers.css';
 
 type ServerKind = 'phone' | 'chats' | 'agents';
@@ -65,7 +65,7 @@ function useServerText({ base, name }: ServerInUse, mark: keyof typeof markTexts
   const isAwaited = part?.isAwaited === true;
   const isSlow = useSettled(isAwaited, slowMs, false);
   if (mark) return t(markTexts[mark], { server: name });
-  return part && (part.error || (isAwaited && isSlow)) ? whyMissing(t, part) : name;
+  return part && (hasAnswered(part.error) || (isAwaited && isSlow)) ? whyMissing(t, part) : name;
 }
 
 function ServerPill({ server, missing, on, onChoose }: ServerPillProps) {
