@@ -41,7 +41,7 @@ export function PeopleScreen() {
     await navigate(personPath(id, server), { state: { name } });
   };
   return (
-    <div className="page" data-testid="people-page">
+    <div className="page">
       <header className="bar">
         <Nav current="people" name={t('people.title')} />
         <UserChip compact />

@@ -17,17 +17,11 @@ import { AppEffects } from '~/shell/start/AppEffects';
 import { CodeFailureToast } from '~/shell/start/CodeFailureToast';
 import { useIdlePreload } from '~/shell/start/firstContent';
 import { HeaderTitleReporter } from '~/shell/start/HeaderTitleReporter';
-import { KeptMapScreen } from '~/shell/start/KeptMapScreen';
 import { startListenLog } from '~/speech/dictation/mic/hearingResults';
 import { WebSpeechOutput } from '~/speech/output/webSpeakHere';
 import { HeardUndoToast } from '~/speech/store/HeardUndoToast';
 
 const LazyTextFileSheet = lazyPart(async () => (await import('~/files/chips/TextFileSheet')).TextFileSheet);
-
-const LazyMapScreen = lazyPart(async () => (await import('~/maps/MapScreen')).MapScreen);
-
-/** Whether a trip is under way, for which the map must outlive its page. This app gives no guidance, so none ever is. */
-const useTripKept = () => false;
 
 /** Shows the requested text file, if any, until a notification opens another page under it. */
 function TextFileHost({ path }: Pick<OverlaysProps, 'path'>) {
@@ -57,7 +51,6 @@ export default function Overlays({ path, hasServer }: OverlaysProps) {
   // Home lists by itself what waits for the user, and nobody should be disturbed while pairing.
   return (
     <>
-      <KeptMapScreen Screen={LazyMapScreen} tripKept={useTripKept()} />
       <AppEffects />
       <FollowStage />
       {hasServer && <AskKeySlot />}

@@ -4,7 +4,6 @@ import { loadScreenTexts, type TextKey } from '~/i18n/runtime';
 import { loadShownCode } from '~/lib/async/lazyPart';
 import { useStore } from '~/lib/store';
 import { BootScreen } from '~/shell/brand';
-import { hasScreen } from '~/shell/nav/hasScreen';
 import { covered, isFirstScreenShown, useLayoutPending } from '~/shell/start/bootCover';
 import { PageFailed } from './PageFailed';
 import { AppRoot, type RouteHandle, rootLoader } from './root';
@@ -112,8 +111,7 @@ const screens: Record<string, Screen> = {
   org: { path: 'organiser', title: 'services.organiser', load: () => import('./screens/organiser') },
   media: { path: 'media', title: 'nav.media', load: () => import('./screens/media') },
   'music-log': { path: 'music-log', title: 'musicLog.title', load: () => import('./screens/musicLog') },
-  // Rendered by the overlays, because the map can stay mounted after this route is left.
-  maps: { path: 'maps', title: 'nav.map', open: true },
+  maps: { path: 'maps', title: 'nav.map', open: true, load: () => import('./screens/maps') },
   trip: { path: 'trip/:token', open: true, title: 'trip.title' },
   note: { path: 'organiser/note', title: 'services.organiser', load: () => import('./screens/note') },
   doc: { path: 'doc', title: 'nav.documents', load: () => import('./screens/doc') },
@@ -161,7 +159,7 @@ async function loadFirstScreen(screen: Screen): Promise<ScreenModule> {
 function renderScreen(screen: Screen) {
   const { path, title } = screen;
   // Keyed, because the router would otherwise keep one page's state for the next.
-  if (!screen.load) return title && !hasScreen(`/${path}`) ? <NoScreenPage key={path} title={title} /> : null;
+  if (!screen.load) return title && <NoScreenPage key={path} title={title} />;
   // The page that is open stays until the next one has loaded. At the start there is none.
   const Loaded = lazy(() => (isFirstScreenShown() ? loadShownScreen(screen) : loadFirstScreen(screen)));
   return <Loaded />;

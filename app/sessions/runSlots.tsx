@@ -17,13 +17,13 @@ const slotsPollMs = 15_000;
 
 /** A server's run slots; undefined until it has answered. */
 function useSlots(server: string): SlotsReport | undefined {
-  const [last, setLast] = useState<{ server: string; report: SlotsReport }>();
+  const [report, setReport] = useState<SlotsReport>();
   const poll = async (signal: AbortSignal) => {
-    const report = await fetchRunSlots(signal, server);
-    if (!signal.aborted) setLast({ server, report });
+    const answer = await fetchRunSlots(signal, server);
+    if (!signal.aborted) setReport(answer);
   };
   usePoller(poll, () => slotsPollMs, { restart: [server], whileHidden: true });
-  return last?.server === server ? last.report : undefined;
+  return report;
 }
 
 type Holder = SlotsReport['holders'][number];

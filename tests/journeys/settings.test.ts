@@ -270,22 +270,6 @@ test('a rename ends at the server where it began, whatever is chosen or opened m
   expect([home.state(newChat).presets, settingsPosted(home)]).toEqual([[{ name: 'a' }], []]);
 });
 
-test('a rename whose page was closed halfway is finished on the next visit', async () => {
-  const server = await startWithSettings();
-  server.state(newChat).presets = [{ name: 'a' }, { name: 'c' }];
-  const page = await openPaired(server, '/settings/presets');
-  await key(page, 'Edit').first().click();
-  await page.getByLabel('Name', { exact: true }).fill('b');
-  const release = server.hold('POST /presets');
-  await key(page, 'Save').click();
-  await expect.poll(() => posted(server, '/presets').length).toBe(1);
-  await page.reload();
-  release();
-  await expect.poll(() => server.state(newChat).presets.map(({ name }) => name)).toEqual(['c', 'b']);
-  await page.getByText('b', { exact: true }).waitFor();
-  expect(await page.getByText('a', { exact: true }).count()).toBe(0);
-});
-
 test('a switch keeps what the server saved, although the answer was lost', async () => {
   const server = await startWithSettings();
   const page = await openPaired(server, '/settings/speech');

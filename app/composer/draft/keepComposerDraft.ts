@@ -104,8 +104,7 @@ export interface ComposerHandle {
   put(text: string): void;
   /** Puts a text where the caret is, or on lines of its own below that. */
   insert(text: string, ownLines?: boolean): void;
-  /** `id` names the words that the files were chosen for, if not what the box holds now. */
-  attach(paths: string[], id?: string): void;
+  attach(paths: string[]): void;
   detach(path: string): void;
 }
 

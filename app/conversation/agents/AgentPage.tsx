@@ -164,7 +164,6 @@ export function AgentPage({ session, id }: { session: string; id: string }) {
     live: null,
     liveId: null,
     optimistic: [],
-    dock: true,
   });
   const isRunning = agent !== null && isRunningAgent(agent) && Boolean(messages.at(-1)?.turn?.running);
 

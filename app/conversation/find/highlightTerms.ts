@@ -26,7 +26,7 @@ export function firstHitRect(element: Element, terms: readonly string[]): DOMRec
 }
 
 /** Highlights the terms inside an element for a while, without changing the DOM. Returns a function that ends it. */
-export function highlightTerms(element: Element, terms: readonly string[], durationMs = 4_000): () => void {
+export function highlightTerms(element: Element, terms: readonly string[], durationMs: number): () => void {
   const ranges = 'highlights' in CSS ? [...occurrences(element, terms)] : [];
   if (!ranges.length) return () => {};
   const highlight = new Highlight(...ranges);

@@ -45,7 +45,7 @@ function usePageMenuItems(): ActionItem[] {
       !isPhoneRoom &&
       canDelegate &&
       item('hand-to', 'thread.delegate.action', () => openSheet({ name: 'delegate' }), 'bubble'),
-    !inRoom && item('related', 'thread.related.action', () => openSheet({ name: 'related' }), 'insert'),
+    !inRoom && item('related', 'thread.related.action', () => openSheet({ name: 'related' }), 'share'),
     canContinue &&
       (row?.frozen?.host
         ? item('continue-here', 'thread.frozen.continueHereAction', continueIn, 'handoff')

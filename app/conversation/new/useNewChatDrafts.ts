@@ -4,20 +4,15 @@ import type { ComposerHandle } from '~/composer/draft/keepComposerDraft';
 import { useSavedDrafts } from '~/composer/draft/SavedDraftsList';
 import type { SavedDraft } from '~/core/api/conversations/drafts';
 import { errorText } from '~/core/net/apiError';
-import { serverKeyAt } from '~/core/net/routing/byServer';
 import { boxOf } from '~/core/sessions/drafts/box';
 import { newChatDraftKey } from '~/core/sessions/drafts/drafts';
 import { sendAside } from '~/core/thread/sends';
 import { useTranslate } from '~/i18n/runtime';
-import type { Id } from '~/lib/data/fields';
 import { useDropFromState } from '~/shell/nav/useDropFromState';
 import { useStatusNote } from '~/shell/notices/useStatusNote';
 
 /** How long the user can read under which title a draft was saved. */
 const savedMs = 9_000;
-
-/** The drafts, by server, whose words went into the box. History may still hold a router state that asks for one. */
-const opened = new Set<string>();
 
 interface DraftsInput {
   handle: ComposerHandle;
@@ -38,8 +33,6 @@ export function useNewChatDrafts({ handle, server, enabled, isPrivate, arriving 
   const [saving, setSaving] = useState(false);
   const isWaiting = useBoxWaits(newChatDraftKey);
   const { note: notice, show: setNotice, begin, dismiss: dismissNotice } = useStatusNote('', savedMs);
-  /** The list may have been read before the server deleted the draft that arrived. */
-  const [consumedId, setConsumedId] = useState<Id>('');
 
   const save = async () => {
     if (!(await boxReady(newChatDraftKey))) return;
@@ -54,13 +47,6 @@ export function useNewChatDrafts({ handle, server, enabled, isPrivate, arriving 
     setSaving(false);
   };
 
-  /** Resolves to whether the server deleted the draft. */
-  const remove = async (draft: SavedDraft) => {
-    const why = await saved.remove(draft);
-    if (why) setNotice({ text: why, failed: true });
-    return !why;
-  };
-
   const discard = (draft: SavedDraft) =>
     saved.discard(draft, (action, title) => {
       const report = begin(title, action);
@@ -72,22 +58,17 @@ export function useNewChatDrafts({ handle, server, enabled, isPrivate, arriving 
       };
     });
 
-  const keyOf = ({ id }: SavedDraft) => `${serverKeyAt(server)} ${id}`;
   /** Opening a draft consumes it. One that came without its text stays, or its words would be lost. */
   const open = async (draft: SavedDraft) => {
     setNotice(null);
     if (!draft.text) return setNotice({ text: t('doc.empty'), failed: true });
     handle.put(draft.text);
-    setConsumedId(draft.id);
-    opened.add(keyOf(draft));
-    if (await remove(draft)) return;
-    // It is still on offer.
-    setConsumedId('');
-    opened.delete(keyOf(draft));
+    const why = await saved.remove(draft);
+    if (why) setNotice({ text: why, failed: true });
   };
 
   const openArriving = useEffectEvent((draft: SavedDraft) => {
-    if (!opened.has(keyOf(draft))) void open(draft);
+    void open(draft);
     dropFromState('savedDraft');
   });
   useEffect(() => {
@@ -96,9 +77,8 @@ export function useNewChatDrafts({ handle, server, enabled, isPrivate, arriving 
     return () => cancelAnimationFrame(frame);
   }, [arriving]);
 
-  const listed = drafts.filter(({ id }) => id !== consumedId);
   return {
-    drafts: listed,
+    drafts,
     load,
     open,
     discard,

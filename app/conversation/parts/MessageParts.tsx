@@ -1,5 +1,4 @@
 import { type ComponentType, useContext, useState } from 'react';
-import { ApprovalCard } from '~/conversation/questions/ApprovalCard';
 import { AskedPart } from '~/conversation/questions/AskedPart';
 import { useMessage, useRowItem } from '~/conversation/rows/Messages';
 import { type ContentPart, groupMessageParts, type TextContent } from '~/conversation/timeline/convertMessage';
@@ -67,7 +66,6 @@ export const partRenderers: PartRenderers = {
   reasoning: ThinkingPart,
   step: ToolStep,
   question: AskedPart,
-  approval: ApprovalCard,
   picture: MessagePicture,
   media: RoomMedia,
   files: ({ paths }) => files(paths),

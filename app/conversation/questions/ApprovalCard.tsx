@@ -56,15 +56,6 @@ function ApprovalOptions({ approval }: { approval: Approval }) {
 /** Most threads are opened without a question, so the form's code comes after the messages. */
 export const LazyQuestionForm = lazyPart(async () => (await import('./form/QuestionForm')).QuestionForm);
 
-/** What the user answers with: the form of a question, or the numbered options of a permission. */
-export const ApprovalForm = ({ approval }: { approval: Approval }) =>
-  approval.kind === 'question' ? (
-    <LazyQuestionForm approval={approval} />
-  ) : (
-    // Keyed, so that the next request starts with enabled keys.
-    <ApprovalOptions key={approval.key} approval={approval} />
-  );
-
 /** How long a question has been waiting. Its time is in seconds. */
 function AskedAge({ at }: { at?: number }) {
   const t = useTranslate();
@@ -91,7 +82,12 @@ export function ApprovalCard({ approval }: { approval: Approval }) {
     >
       <AskedAge at={approval.asked_at} />
       {(!asks || approval.questions.length === 0) && <h2>{title}</h2>}
-      <ApprovalForm approval={approval} />
+      {asks ? (
+        <LazyQuestionForm approval={approval} />
+      ) : (
+        // Keyed, so that the next request starts with enabled keys.
+        <ApprovalOptions key={approval.key} approval={approval} />
+      )}
     </section>
   );
 }

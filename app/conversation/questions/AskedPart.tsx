@@ -2,16 +2,15 @@ import type { QuestionContent } from '~/conversation/timeline/convertMessage';
 import { optionNumber } from '~/core/thread/answers';
 import { liftAudioClips } from '~/files/chips/liftAudioClips';
 import { useTranslate } from '~/i18n/runtime';
-import { ApprovalForm } from './ApprovalCard';
 import { readToolAnswer } from './readToolAnswer';
 import './questions.css';
 
-/** What was asked, and what the user chose. */
-function AskRecord({ questions, pending, answer }: QuestionContent) {
+/** A question in the place where the agent asked it, with what the user chose. It is answered below the conversation. */
+export function AskedPart({ questions, pending, answer }: QuestionContent) {
   const t = useTranslate();
   const { isChosen, own } = readToolAnswer(answer, questions);
   return (
-    <>
+    <div className={pending ? 'ask-card asking' : 'ask-card answered'}>
       {pending && <p className="status">{t('thread.waitingOnAnswer')}</p>}
       {questions.map(({ question, options }, at) => (
         // biome-ignore lint/suspicious/noArrayIndexKey: a record never changes its order
@@ -31,23 +30,6 @@ function AskRecord({ questions, pending, answer }: QuestionContent) {
         </div>
       ))}
       {own && <p>{t('thread.otherWords', { words: own })}</p>}
-    </>
-  );
-}
-
-/** The agent's question in the place where it was asked: to be answered, or as a record. */
-export function AskedPart(asked: QuestionContent) {
-  const { approval, pending } = asked;
-  if (!approval) {
-    return (
-      <div className={pending ? 'ask-card asking' : 'ask-card answered'}>
-        <AskRecord {...asked} />
-      </div>
-    );
-  }
-  return (
-    <div className="question-card ask-card asking">
-      <ApprovalForm approval={approval} />
     </div>
   );
 }

@@ -84,7 +84,7 @@ function Reactions({ choice, sheetOpen }: { choice?: string; sheetOpen: boolean 
 function OwnReactions({ actions }: { actions: ThreadActions }) {
   const { id } = useMessage();
   const reactions = useRowItem().message?.reactions ?? [];
-  const choice = useStore(actions.reactions.shown, (all) => all.get(id));
+  const choice = useStore(actions.reactions.shown, (all) => all.get(id)?.key);
   const sheetOpen = useStore(actions.reactions.sheet, (open) => open === id);
   // Most rows never have any of this, and stay cheap. What the sheet has opened must outlive the sheet.
   const [wasOpened, setWasOpened] = useState(false);

@@ -1,4 +1,4 @@
-import { useRef, useState } from 'react';
+import { useState } from 'react';
 import { fetchDelegate } from '~/core/api/conversations/groups';
 import { useServerNow } from '~/core/net/routing/serverClock';
 import type { Delegation } from '~/core/sessions/rows/sessionRow';
@@ -25,20 +25,15 @@ export function useDelegation(session: string, reported: Delegation | null): Roo
   const now = useServerNow(until ? expiryCheckSeconds : 3_600, session);
   const active = until && until <= now ? null : current;
 
-  const lastAsked = useRef(0);
-
   const set = (delegation: Delegation | null, reason = '') => {
-    lastAsked.current += 1;
     setCurrent(delegation);
     setWhy(reason);
   };
   const recheck = () => {
     if (!active) return;
-    lastAsked.current += 1;
-    const asked = lastAsked.current;
     // After a failure the strip stays until the stream corrects it.
     fetchDelegate(session).then(
-      ({ delegate }) => asked === lastAsked.current && setCurrent(delegate),
+      ({ delegate }) => setCurrent(delegate),
       () => {},
     );
   };

@@ -83,7 +83,7 @@ function PlacesCardHost() {
 /** A reply of the agent, or what another person wrote in a chat with people. */
 export function AgentMessageRow() {
   const t = useTranslate();
-  const { id, content, status, createdAt } = useMessage();
+  const { id, content, status } = useMessage();
   const { message } = useRowItem();
   const hasStopKey = useHasStopKey(id);
   const agent = useContext(ThreadActionsContext)?.with.get().agent;
@@ -114,7 +114,7 @@ export function AgentMessageRow() {
             <PlacesCardHost />
             <ReactionsRow />
             <ReplyFooter
-              time={!running && createdAt && <MessageTime at={createdAt} />}
+              time={!running && message && <MessageTime at={new Date(message.at * 1_000)} />}
               done={!running}
               stop={hasStopKey}
             />

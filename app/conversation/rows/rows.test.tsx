@@ -37,7 +37,7 @@ const send = (id: string, state: PendingSend['state']): PendingSend => ({
 });
 
 const rows = { user: UserMessageRow, assistant: AgentMessageRow };
-const nothing = { session: 's', messages: [], approval: null, live: null, liveId: null, optimistic: [], dock: true };
+const nothing = { session: 's', messages: [], approval: null, live: null, liveId: null, optimistic: [] };
 
 /** Renders a conversation. */
 async function show(first: Partial<TimelineBuildInput>, who?: Partial<Participants>) {

@@ -54,7 +54,7 @@ const texts: [string, string?][] = [
 const itemOf = (text: string, from: Partial<ServerMessage>, inRoom = false) => {
   const message = { id: 'm', role: 'assistant', at: 0, parts: [{ type: 'text', text }], ...from } as ServerMessage;
   const input = { session: 's', messages: [message], approval: null, live: null, liveId: null, optimistic: [] };
-  const [item] = new TimelineBuilder().build({ ...input, inRoom, dock: true });
+  const [item] = new TimelineBuilder().build({ ...input, inRoom });
   if (!item) throw new Error('No row');
   return convertMessage(item).content;
 };

@@ -20,7 +20,7 @@ const none: string[] = [];
 
 /** Changes whenever anyone adds to the chat, the user included. */
 function newestMessageId(items: TimelineItem[]): string {
-  const newest = items.findLast(({ kind }) => kind !== 'approval');
+  const newest = items.at(-1);
   if (!newest) return '';
   return newest.kind === 'message' ? newest.message.id : 'sending';
 }

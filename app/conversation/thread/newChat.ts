@@ -69,7 +69,7 @@ export function carryWords(draftKey: string, server?: string): NewChatHandOver {
   const before = into.text();
   into.put({ text });
   box.take();
-  return draftKey ? { brought: { from: draftKey, text, replyTo, before, aside } } : {};
+  return { brought: { from: draftKey, text, replyTo, before, aside } };
 }
 
 /** Gives carried words back to their thread, unless the user has edited them in the new chat. */

@@ -1,7 +1,7 @@
 import { serverUrl } from '~/core/net/routing/route';
 import { splitRefNotes } from '~/core/sessions/drafts/refs';
 import { messageText, trailingTextIndex } from '~/core/thread/messages';
-import type { Approval, AskedQuestion, AskPart, MediaPart, MessagePart, ToolPart } from '~/core/thread/messageTypes';
+import type { AskedQuestion, AskPart, MediaPart, MessagePart, ToolPart } from '~/core/thread/messageTypes';
 import { splitSharedFiles } from '~/core/thread/sharedFiles';
 import { growingSpeakableText, toSpeakableText } from '~/core/thread/spoken/speakable';
 import { showDirectionMarks } from '~/lib/text';
@@ -16,8 +16,6 @@ type AnyPart =
   | { type: 'reasoning'; text: string }
   | StepContent
   | QuestionContent
-  /** A permission that no message asks for. */
-  | { type: 'approval'; approval: Approval }
   | { type: 'picture'; src: string }
   | MediaPart
   | { type: 'files'; paths: string[] };
@@ -47,8 +45,6 @@ export interface StepContent {
 export interface QuestionContent {
   type: 'question';
   questions: AskedQuestion[];
-  /** Given while it is open and answered in this place. */
-  approval?: Approval;
   /** It is open, and answered below the conversation. */
   pending: boolean;
   /** The answer as the server keeps it. */
@@ -59,9 +55,8 @@ export interface QuestionContent {
 export interface ViewMessage {
   id: string;
   role: 'user' | 'assistant';
-  createdAt?: Date;
   content: ContentPart[];
-  status?: 'running' | 'complete' | 'asking';
+  status?: 'running' | 'complete';
   /** The text that is read aloud: the run of text that ends the message. */
   liveText?: string;
   /** What the row was made of. */
@@ -109,16 +104,12 @@ function stepContent(part: ToolPart, isOver: boolean): StepContent {
   return { type: 'step', tool, title, status, input: part.input_summary, output: part.result_summary };
 }
 
-function questionContent(part: AskPart, item: MessageItem, at: number): QuestionContent {
-  const asksNow = item.askPart === at;
-  return {
-    type: 'question',
-    questions: part.ask,
-    approval: (asksNow && item.approval) || undefined,
-    pending: Boolean(asksNow && item.askPending),
-    answer: part.answer ?? '',
-  };
-}
+const questionContent = (part: AskPart, item: MessageItem, at: number): QuestionContent => ({
+  type: 'question',
+  questions: part.ask,
+  pending: item.askPart === at,
+  answer: part.answer ?? '',
+});
 
 const pictures = ({ message, session }: MessageItem): ContentPart[] =>
   (message.spoken?.images ?? []).map((image) => ({ type: 'picture', src: serverUrl(image, session) }));
@@ -193,22 +184,16 @@ function ownContent(item: MessageItem): ContentPart[] {
 function convert(item: TimelineItem): ViewMessage {
   const { session } = item;
   if (item.kind === 'message') {
-    const { id, role, at } = item.message;
-    const createdAt = new Date(at * 1000);
-    if (role === 'user') return { item, id, role, createdAt, content: ownContent(item) };
+    const { id, role } = item.message;
+    if (role === 'user') return { item, id, role, content: ownContent(item) };
     const status = isRunning(item) ? 'running' : 'complete';
-    return { item, id, role, createdAt, status, ...replyContent(item) };
-  }
-  if (item.kind === 'approval') {
-    const content: ContentPart[] = [{ type: 'approval', approval: item.approval }];
-    return { item, id: `${session}:approval`, role: 'assistant', content, status: 'asking' };
+    return { item, id, role, status, ...replyContent(item) };
   }
   const { send } = item;
   return {
     item,
     id: `${session}:local:${send.id}`,
     role: 'user',
-    createdAt: new Date(send.at * 1000),
     content: [ownWords(send.text, Boolean(item.inRoom))],
   };
 }

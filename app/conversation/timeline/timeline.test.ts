@@ -25,13 +25,12 @@ const input = (more: Partial<TimelineBuildInput>): TimelineBuildInput => ({
   live: null,
   liveId: null,
   optimistic: [],
-  dock: true,
   ...more,
 });
 const build = (more: Partial<TimelineBuildInput>) => new TimelineBuilder().build(input(more));
 const mine = (more: Partial<TimelineBuildInput>) =>
   build(more)
-    .filter((item) => item.kind !== 'approval' && item.mine)
+    .filter((item) => item.mine)
     .map(timelineKey);
 
 test('a streamed word changes one row and no other', () => {
@@ -94,8 +93,6 @@ test.each([
 ])('a question is found in %s', (_, approval, parts, part) => {
   const messages = [says('assistant', '1', { parts })];
   expect((build({ messages, approval })[0] as MessageItem).askPart).toBe(part);
-  // Without a dock, a question that no message asks gets a row of its own.
-  expect(build({ messages, approval, dock: false })).toHaveLength(part === undefined ? 2 : 1);
 });
 
 test('marking a person’s run of messages again returns the same list', () => {

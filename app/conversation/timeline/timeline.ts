@@ -11,9 +11,7 @@ export interface MessageItem {
   /** The reading position, while this message is read aloud. */
   live: SentenceTimeline | null;
   retracted?: boolean;
-  /** The question that this message asks, or that the dock shows it; `askPart` is the index of the asking part. */
-  approval?: Approval;
-  askPending?: boolean;
+  /** The index of the part that asks the open question. */
   askPart?: number;
   readBy?: string[];
   /** The loaded message that this one answers, if only its id came with the answer. */
@@ -37,14 +35,8 @@ export interface OptimisticItem {
   mine?: boolean;
 }
 
-interface ApprovalItem {
-  kind: 'approval';
-  session: string;
-  approval: Approval;
-}
-
 /** One row of a conversation. */
-export type TimelineItem = MessageItem | OptimisticItem | ApprovalItem;
+export type TimelineItem = MessageItem | OptimisticItem;
 
 export interface TimelineBuildInput {
   session: string;
@@ -55,8 +47,6 @@ export interface TimelineBuildInput {
   live: SentenceTimeline | null;
   liveId: string | null;
   optimistic: PendingSend[];
-  /** Questions are asked in a dock outside the list. */
-  dock: boolean;
   retracted?: ReadonlySet<string>;
   /** Whether the agent runs; null while that is not known. */
   sessionLive?: boolean | null;
@@ -79,17 +69,7 @@ function findRunningAsk(messages: ServerMessage[], approval: Approval) {
 /** The marks of a message row, apart from the message itself. */
 type Marks = Omit<MessageItem, 'kind' | 'session' | 'message' | 'inRoom' | 'runOn'>;
 
-const markNames = [
-  'live',
-  'retracted',
-  'approval',
-  'askPending',
-  'askPart',
-  'readBy',
-  'quoted',
-  'mine',
-  'died',
-] as const;
+const markNames = ['live', 'retracted', 'askPart', 'readBy', 'quoted', 'mine', 'died'] as const;
 
 function findQuoted(messages: ServerMessage[], { reply_to }: ServerMessage): ServerMessage | undefined {
   return reply_to?.id && !reply_to.text ? messages.find(({ id }) => id === reply_to.id) : undefined;
@@ -143,7 +123,7 @@ export class TimelineBuilder {
       this.sendItems = new WeakMap();
     }
     this.inRoom = input.inRoom;
-    const { session, messages, approval, optimistic, dock } = input;
+    const { session, messages, approval, optimistic } = input;
     const isRetracted = (key: string) => input.retracted?.has(key);
     const asked = approval && findRunningAsk(messages, approval);
     const readBy = newestReadBy(messages);
@@ -163,8 +143,6 @@ export class TimelineBuilder {
       return this.markedItem(session, message, {
         live: isLive ? input.live : null,
         retracted: mark(takenBack),
-        approval: asks && !dock && approval ? approval : undefined,
-        askPending: mark(asks && dock),
         askPart: asks?.part,
         readBy: message === readBy ? (message.read_by ?? undefined) : undefined,
         quoted,
@@ -179,7 +157,6 @@ export class TimelineBuilder {
       last = next < 0 ? items.length : next;
       items.splice(last, 0, item);
     }
-    if (approval && !asked && !dock) items.push({ kind: 'approval', session, approval });
     return items;
   }
 
@@ -216,17 +193,14 @@ export class TimelineBuilder {
 }
 
 /** A stable key for a row. */
-export function timelineKey(item: TimelineItem): string {
-  if (item.kind === 'message') return `m:${item.message.id}`;
-  return item.kind === 'optimistic' ? `s:${item.send.id}` : `a:${item.approval.key}`;
-}
+export const timelineKey = (item: TimelineItem): string =>
+  item.kind === 'message' ? `m:${item.message.id}` : `s:${item.send.id}`;
 
 export const isOwnSendItem = (item: TimelineItem) =>
   item.kind === 'optimistic' || (item.kind === 'message' && item.message.role === 'user' && !item.message.peer);
 
 export const isAgentReplyItem = (item: TimelineItem) =>
-  item.kind === 'approval' ||
-  (item.kind === 'message' && item.message.role === 'assistant' && !item.message.peer && !item.message.sender);
+  item.kind === 'message' && item.message.role === 'assistant' && !item.message.peer && !item.message.sender;
 
 const newestReply = (items: TimelineItem[]) =>
   items.findLast((item) => item.kind === 'message' && item.message.role === 'assistant') as MessageItem | undefined;

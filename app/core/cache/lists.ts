@@ -1,5 +1,4 @@
 import * as v from 'valibot';
-import { untoldReads } from '~/core/notices/marks';
 import { mergedStore, resetAllServerStores, sameServersCheck } from '~/core/pairing/serverStore';
 import { type Dashboard, dashboard, withChangedThreads } from '~/core/sessions/reads/dashboardAnswer';
 import { type FetchedList, sessionStates, type TargetsList, targetsList } from '~/core/sessions/reads/listAnswers';
@@ -9,7 +8,7 @@ import type { SessionRow } from '~/core/sessions/rows/sessionRow';
 import { flag } from '~/lib/data/fields';
 import { sameJson } from '~/lib/data/records';
 import { derivedStore, type ReadableStore } from '~/lib/store';
-import { onceAfter, steadyNow } from '~/lib/time';
+import { onceAfter } from '~/lib/time';
 import { clearCacheEntries, listKeys, readCacheEntry, writeCacheEntry } from './db';
 import { forgetCachedThreads } from './threads';
 
@@ -24,16 +23,14 @@ const savedChanges = v.fallback(
 const restoring = mergedStore<Promise<void> | undefined>(undefined);
 
 /**
- * Brings back what an earlier run has changed, or not yet told of threads that were opened: the servers' lists may still be
- * behind. It is there before the first list, so that no row moves once that shows.
+ * Brings back what an earlier run has changed: the servers' lists may still be behind. It is there before the first list, so
+ * that no row moves once that shows.
  */
 function restoreSavedChanges(): Promise<void> {
   const isStillWanted = sameServersCheck();
   const restore = async () => {
     const saved = v.parse(savedChanges, await readCacheEntry(listKeys.changes));
-    const opened = untoldReads.get().filter(({ id }) => !id);
-    const unmarked = { fields: { marked_unread: false }, at: steadyNow(), isNote: false };
-    if (isStillWanted()) restoreChanges([...saved, ...opened.map(({ session }) => ({ session, ...unmarked }))]);
+    if (isStillWanted()) restoreChanges(saved);
   };
   const restored = restoring.get() ?? restore();
   restoring.set(restored);

@@ -34,7 +34,7 @@ test('a forgotten hold ends after five minutes', () => {
   expect(reported.at(-1)).toBe(false);
 });
 
-test('close is reported only after open, and immediately on unload; a page that comes back goes on reporting', () => {
+test('close is reported only after open, and immediately on unload', () => {
   const paired = { now: false };
   const { reported, keeper } = keeperWith(paired);
   keeper.open()();
@@ -44,10 +44,6 @@ test('close is reported only after open, and immediately on unload; a page that 
   vi.advanceTimersByTime(10_000);
   keeper.unload();
   vi.advanceTimersByTime(60_000);
-  expect(reported).toEqual([true, false]);
-  keeper.reload();
-  vi.advanceTimersByTime(10_000);
   release();
-  keeper.reload();
-  expect(reported).toEqual([true, false, true, true, false]);
+  expect(reported).toEqual([true, false]);
 });

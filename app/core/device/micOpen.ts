@@ -22,11 +22,6 @@ export function createMicOpenKeeper({ canReport, report }: MicOpenDeps) {
     reported = true;
     report(true);
   };
-  const startBeat = () => {
-    clearInterval(beat);
-    reportOpen();
-    beat = setInterval(reportOpen, beatMs);
-  };
   const reportClosed = () => {
     clearInterval(beat);
     if (reported) report(false);
@@ -37,7 +32,10 @@ export function createMicOpenKeeper({ canReport, report }: MicOpenDeps) {
     /** Starts a hold and returns a function that releases it. A forgotten hold expires by itself. */
     open(): () => void {
       holds += 1;
-      if (holds === 1) startBeat();
+      if (holds === 1) {
+        reportOpen();
+        beat = setInterval(reportOpen, beatMs);
+      }
       let held = true;
       const release = () => {
         if (!held) return;
@@ -52,8 +50,6 @@ export function createMicOpenKeeper({ canReport, report }: MicOpenDeps) {
     isOpen: () => holds > 0,
     /** Call on unload: it is the last chance to report the microphone as closed. */
     unload: reportClosed,
-    /** Call when the page is shown again: a browser may keep an unloaded page, with the microphone still held. */
-    reload: () => void (holds > 0 && startBeat()),
   };
 }
 
@@ -70,7 +66,6 @@ export const isMicOpen = micOpenKeeper.isOpen;
 export function openMicHold(): () => void {
   // Adding the same listener again has no effect.
   globalThis.addEventListener?.('pagehide', micOpenKeeper.unload);
-  globalThis.addEventListener?.('pageshow', micOpenKeeper.reload);
   return micOpenKeeper.open();
 }
 

@@ -16,8 +16,6 @@ import { dropNews, dropNewsAbout, type News, sessionIn, tellLate } from './newsL
 const longestQuote = 60;
 /** A line has room for a title, and for what went wrong. */
 const longestThing = 40;
-/** So much of a name tells it from others. */
-const tellingLength = 25;
 
 /** The words of a message as notices name it. */
 export const shortQuote = (text: string) => clip(collapseSpaces(quoteOf(text)), longestQuote);
@@ -62,8 +60,7 @@ function labelOf(begun: Begun, why: string): string {
   const { title, tried, pressed = '' } = begun;
   const session = sessionIn(begun);
   const name = tried || (session ? sessionTitle(session) : title.replace(/ · Mivora$/, ''));
-  // A long name may be cut off on the control.
-  if (pressed.includes(name.slice(0, tellingLength))) return pressed;
+  if (pressed.includes(name)) return pressed;
   const thing = clip(name, longestThing);
   return name.includes(pressed) || why.includes(pressed) ? thing : dotted(thing, pressed);
 }

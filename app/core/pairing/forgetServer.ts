@@ -38,8 +38,6 @@ const personalKeys = [
   'mivora.chat.chatsQuery',
   'mivora.chat.chatsView',
   'mivora.chat.clockAhead',
-  // Written by older versions of the app.
-  'mivora.chat.homeListed',
   'mivora.chat.messagesQuery',
   'mivora.chat.movedServers',
   'mivora.chat.projectViews',
@@ -95,7 +93,7 @@ export function ownedBy(pairing: Pairing): (session: string) => boolean {
   };
 }
 
-/** How long signing out waits for a server to take the drafts, or for the browser to delete the videos. */
+/** How long signing out waits for a server to take the drafts. */
 const limitMs = 5_000;
 
 /** Gives a server the drafts of its threads, so that the next sign-in brings them back. Returns whether it has all. */
@@ -177,8 +175,7 @@ export async function signOutOf({ key, revokes = false }: SignOut = {}): Promise
     removeStored(personalKeys);
     clearSharedFiles();
   }
-  const forgetVideos = keepOfflineVideosOf(storedPairings().map(lastingKey));
-  await Promise.all([forgetThreads(isOwn), Promise.race([forgetVideos, sleep(limitMs)])]);
+  await Promise.all([forgetThreads(isOwn), keepOfflineVideosOf(storedPairings().map(lastingKey))]);
   forgetMarks(isOwn);
   return revoked;
 }

@@ -117,10 +117,7 @@ async function storeAll(entries: StoredEntry[]): Promise<void> {
   const before = readInUse();
   const stored = writeTogether(entries);
   publishSwitch(before);
-  const shown = readInUse();
-  if (await stored) return;
-  publishSwitch(shown);
-  throw new Error(translate('pairing.storageFull'));
+  if (!(await stored)) throw new Error(translate('pairing.storageFull'));
 }
 
 /** How often the current server was chosen on this page, and not in another tab. */

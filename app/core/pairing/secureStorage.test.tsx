@@ -9,7 +9,6 @@ const stored = new Map([
   ['mivora.chat.otherPairings', JSON.stringify([pairing('boat')])],
 ]);
 let locked = 'mivora.chat.otherPairings';
-let full = '';
 const failingOnce = new Set(['get mivora.chat.device', 'set mivora.chat.joinPending']);
 
 function attempt(call: string): void {
@@ -25,7 +24,6 @@ installFakeShell({
     },
     set: ({ key, value }: { key: string; value: string }) => {
       attempt(`set ${key}`);
-      if (key === full && value !== stored.get(key)) throw new Error('full');
       stored.set(key, value);
     },
     remove: ({ key }: { key: string }) => void stored.delete(key),
@@ -56,18 +54,6 @@ test('credentials go to the phone’s secure storage, and are not lost when it f
   expect(JSON.parse(stored.get('mivora.chat.otherPairings') ?? '')).toHaveLength(2);
   expect(stored.get('mivora.chat.device')).toContain('"new"');
   expect(failingOnce).toEqual(new Set());
-});
-
-test('a pairing that the phone’s secure storage refuses leaves the address and the other pairings as they were', async () => {
-  const { currentPairingInfo, switchPairing } = await import('./pairings');
-  const { currentServerBase } = await import('./serverBase');
-  const before = new Map(stored);
-  full = 'mivora.chat.device';
-  await expect(switchPairing('https://boat.test')).rejects.toThrow('storage is full');
-  expect([currentServerBase(), currentPairingInfo()?.server.base]).toEqual(['https://new.test', 'https://new.test']);
-  expect(stored).toEqual(before);
-  full = '';
-  expect(await switchPairing('https://boat.test')).toBe(true);
 });
 
 test('the pending sign-in state is stored securely too', async () => {

@@ -72,24 +72,15 @@ function apply([key, text]: StoredEntry): boolean {
   return !isWriteRefused(key) || !isStorageReadable();
 }
 
-/** Stores an applied text on the phone. Resolves to false if secure storage refuses it, though it can be read. */
-async function persist([key]: StoredEntry): Promise<boolean> {
-  if (!isInShell(key)) return true;
-  try {
-    await storeCopy(key);
-    return true;
-  } catch {
-    return plugin.get({ key }).then(
-      () => false,
-      () => true,
-    );
-  }
+/** Stores an applied text on the phone. What that refuses lasts as long as the page. */
+async function persist(key: string): Promise<void> {
+  if (isInShell(key)) await storeCopy(key).catch(() => {});
 }
 
 /** Stores a value; an empty one removes the key. Never rejects: what can't be stored lasts as long as the page. */
 export async function writeSecure(key: SecureKey, text: string): Promise<void> {
   apply([key, text]);
-  await persist([key, text]);
+  await persist(key);
 }
 
 /** Stores all entries, which apply at once, or none of them if the storage is full. Resolves to whether it did. */
@@ -98,15 +89,11 @@ export async function writeTogether(entries: StoredEntry[]): Promise<boolean> {
   const growth = ([key, text]: StoredEntry) => text.length - readEntry(key).length;
   // What gets shorter is never refused. It comes last, so that nothing has to grow again to be restored.
   const inOrder = [...entries].sort((one, other) => growth(other) - growth(one));
-  if (inOrder.every(apply) && (await persistAll(inOrder))) return true;
-  for (const entry of before) apply(entry);
-  await persistAll(before);
-  return false;
-}
-
-/** One after another, up to the first that is refused. */
-async function persistAll(entries: StoredEntry[]): Promise<boolean> {
-  for (const entry of entries) if (!(await persist(entry))) return false;
+  if (!inOrder.every(apply)) {
+    for (const entry of before) apply(entry);
+    return false;
+  }
+  for (const [key] of entries) await persist(key);
   return true;
 }
 

@@ -84,9 +84,5 @@ export function currentServerBase(): string {
   return hostname ? `${protocol}//${hostname}:${serverPort}` : '';
 }
 
-/** Converts between app paths and URL paths; they are equal because the app is served at the root. */
-export const withBasePath = (path: string) => `/${path.replace(/^\/+/, '')}`;
-const stripBasePath = (path: string) => path;
-
 /** The path of the page that is open, as the router knows it. */
-export const openPath = () => stripBasePath(location.pathname);
+export const openPath = () => location.pathname;

@@ -2,7 +2,6 @@ import { callParsed, isNative, registerNativePlugin } from '~/core/native/bridge
 import { screenKind } from '~/core/native/screen';
 import { field, text } from '~/lib/data/fields';
 import { readStored, writeStored } from '~/lib/storage';
-import { sleep } from '~/lib/time';
 
 const nameKey = 'mivora.chat.computerName';
 
@@ -42,11 +41,8 @@ export function setComputerName(name: string): void {
 
 const plugin = registerNativePlugin<{ deviceName(): Promise<unknown> }>('Assist');
 
-const nameMs = 2_000;
-
-/** The phone's own name, empty when it has none, or doesn't tell it soon. */
-const assistDeviceName = () =>
-  Promise.race([callParsed('', field('name', text), () => plugin.deviceName()), sleep(nameMs).then(() => '')]);
+/** The phone's own name, empty when it has none. */
+const assistDeviceName = () => callParsed('', field('name', text), () => plugin.deviceName());
 
 /** What this device calls itself on a server. */
 export async function deviceName(): Promise<string> {

@@ -1,5 +1,6 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import { pairedWithBoth, startCore } from '~/core/net/testCore';
+import { speechLevelOf } from './rows/rowKinds';
 
 let list: object | 'down';
 let sessions: typeof import('./sessions');
@@ -75,7 +76,8 @@ test('a session is known by its last list and by what was changed here', async (
   changes.patchCachedSession('a', { title: 'new', title_whole: undefined });
   changes.patchCachedSession('nowhere', { title: 'x' });
   expect(known.knownSessions()[0]).toEqual(row('a', { title: 'new', priority: true }));
-  expect(['a', 'b', 'nowhere'].map(known.sessionSpeechLevel)).toEqual(['auto', 'off', 'normal']);
+  const levels = ['a', 'b', 'nowhere'].map((session) => speechLevelOf(known.knownSession(session)));
+  expect(levels).toEqual(['auto', 'off', 'normal']);
   expect(known.sessionTitle('nowhere')).toBe('');
 });
 

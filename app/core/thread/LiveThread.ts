@@ -10,12 +10,9 @@ import { threadPath } from '~/core/links/threadLinks';
 import { isScreenOff } from '~/core/native/screen';
 import { errorText, statusOf } from '~/core/net/apiError';
 import { openThreadStream, streamClientId, type ThreadStreamEvent } from '~/core/net/events';
-import { serverUrl } from '~/core/net/routing/route';
 import { inServerTime } from '~/core/net/routing/serverClock';
 import { serverOf } from '~/core/net/routing/threadServers';
-import { isTimeout } from '~/core/net/timedFetch';
 import { noteRest } from '~/core/notices/seen';
-import { normalizeBase } from '~/core/pairing/serverBase';
 import { sameServersCheck } from '~/core/pairing/serverStore';
 import { boxOf } from '~/core/sessions/drafts/box';
 import { knownSession } from '~/core/sessions/rows/knownSessions';
@@ -34,17 +31,7 @@ import { fetchConversationLog } from './log';
 import { hasShellResult, messageSignature, messageText } from './messages';
 import { type Approval, readMessages, type ServerMessage } from './messageTypes';
 import { pocketThread, releaseThread, unpocketThread } from './pocket';
-import {
-  hasBegun,
-  hasEnded,
-  isAtWork,
-  isReplyDue,
-  noReplies,
-  noReplyIn,
-  ReplyWatch,
-  type Settled,
-  setNoReply,
-} from './replyDue';
+import { hasBegun, hasEnded, isAtWork, isReplyDue, noReplies, noReplyIn, ReplyWatch, setNoReply } from './replyDue';
 import {
   addSend,
   awaitsReply,
@@ -53,7 +40,6 @@ import {
   onSendOutcome,
   pendingSends,
   type SendContext,
-  type SendFailure,
   takeEchoes,
 } from './sends';
 import { foldEvent, foldSnapshot, initialThreadState, type ThreadContent } from './state';
@@ -92,17 +78,7 @@ export const threadDeps: ThreadDeps = {
   isScreenOff,
 };
 
-/** When each thread has shown the last message that this device sent. */
-const lastOwn = new Map<string, number>();
-
 const cachedThreadState = ({ messages, older }: CachedThread) => ({ messages, older, loaded: true, stale: true });
-
-/** Why a poll failed. Over plain http all windows of a browser share six connections, and each open thread keeps one. */
-function pollErrorText(error: unknown, session: string): string {
-  const why = errorText(error);
-  const sharesConnections = normalizeBase(serverUrl('/', session)).startsWith('http:');
-  return isTimeout(error) && sharesConnections ? translate('thread.manyWindows', { why }) : why;
-}
 
 /**
  * Keeps one open thread up to date: from the cache first, then from its event stream, and by polling while the stream
@@ -130,8 +106,6 @@ export class LiveThread {
   /** When the server last sent anything about the thread. */
   private lastHeardAt = Number.NEGATIVE_INFINITY;
   private pocketed = false;
-  /** Why no reply was due before the newest message went out, unless the agent has begun since. */
-  private settled?: Settled;
   /** What the thread asks, as the server said last; undefined before that. */
   private asked?: Approval | null;
   private readonly reply = new ReplyWatch(() => {
@@ -215,10 +189,7 @@ export class LiveThread {
   private change(next: (view: ThreadContent) => ThreadContent): void {
     const before = this.view.get();
     const changed = next(before);
-    if (hasBegun(before, changed)) {
-      this.settled = undefined;
-      if (changed.noReply) setNoReply(this.session, changed, null);
-    }
+    if (changed.noReply && hasBegun(before, changed)) setNoReply(this.session, changed, null);
     const approval = askedNow(this.session, this.asked);
     const noReply = noReplyIn(this.session, changed);
     const isSame = changed.approval === approval && changed.noReply === noReply;
@@ -306,22 +277,15 @@ export class LiveThread {
   private settleDraft(messages: ServerMessage[], written: ServerMessage): void {
     const isNews = this.lastWritten !== undefined;
     const echoes = findEchoes(loadPendingSends(this.session), messages);
-    if ([...echoes.values()].some(({ id }) => id === written.id)) {
-      lastOwn.set(this.session, written.at);
-      return;
-    }
-    // What stands here was begun after this device's own last message, however late the thread has shown that.
-    const since = lastOwn.get(this.session) ?? 0;
+    if ([...echoes.values()].some(({ id }) => id === written.id)) return;
     const own = userSends(isNews ? [written] : messages);
     // What was written after a message is a new one, even with the same words. And once the thread is open, the user may be
     // writing something else that begins alike.
     const isSent = (text: string, at: number) =>
-      own.some(
-        (sent) =>
-          sent.at > since &&
-          (isNews
-            ? sendMatchesText(sent, text)
-            : inServerTime(this.session, at) < sent.at && (sendMatchesText(sent, text) || isFinished(text, sent))),
+      own.some((sent) =>
+        isNews
+          ? sendMatchesText(sent, text)
+          : inServerTime(this.session, at) < sent.at && (sendMatchesText(sent, text) || isFinished(text, sent)),
       );
     void boxOf(this.session).dropSent(isSent);
   }
@@ -412,8 +376,7 @@ export class LiveThread {
     const status = statusOf(error);
     if (status === 404) this.patch({ missing: true, loaded: true, error: '' });
     else if (status === 423) this.seal();
-    else if (fromPoll) this.patch({ error: pollErrorText(error, this.session), loaded: true });
-    else if (status === 401) this.patch({ error: errorText(error), loaded: true });
+    else if (fromPoll || status === 401) this.patch({ error: errorText(error), loaded: true });
   }
 
   /** A sealed thread is kept encrypted on its server: its words must not stay on this device either. */
@@ -503,7 +466,6 @@ export class LiveThread {
     const isBehind = Date.now() - this.lastHeardAt > streamIdleMs;
     const isIdle = this.view.get().state === 'waiting';
     const id = addSend(this.session, outgoing, { ...context, messages: this.view.get().messages, isBehind, isIdle });
-    this.settled = noReplies.get()[this.session] ?? this.settled;
     setNoReply(this.session, this.view.get(), null);
     this.patch({ awaiting: true });
     this.markActive();
@@ -518,17 +480,9 @@ export class LiveThread {
     this.refresh();
   }
 
-  failed({ unanswered, untaken }: Omit<SendFailure, 'error'>): void {
-    if (unanswered || untaken) this.patch({ awaiting: false });
-    else this.noteUnsent();
-  }
-
-  /** The agent never gets the newest message, so things are as they were before it. */
-  private noteUnsent(): void {
-    const { session, settled } = this;
-    const awaiting = loadPendingSends(session).some(awaitsReply);
-    if (settled && !awaiting) noReplies.set((all) => ({ ...all, [session]: settled }));
-    this.patch({ awaiting });
+  /** The agent doesn't get the newest message, but may still have an earlier one to answer. */
+  failed(): void {
+    this.patch({ awaiting: loadPendingSends(this.session).some(awaitsReply) });
   }
 
   /** Shows that the user stops the agent. Returns a function that takes it back. */
@@ -548,9 +502,8 @@ export class LiveThread {
     this.noteTakenBack();
   }
 
-  /** No reply is due any more. */
   noteTakenBack(): void {
-    this.noteUnsent();
+    this.failed();
     this.markActive();
   }
 

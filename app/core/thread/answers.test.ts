@@ -136,12 +136,6 @@ test('an answer ends the news of its question, and not that of the next one', as
   vi.useRealTimers();
 });
 
-test('of many begun answers the oldest goes into its box', () => {
-  const words = begin('first');
-  for (let n = 0; n < 20; n += 1) keepPicks(`other ${n}`, colour.questions, blue);
-  expect(words()).toEqual(returned);
-});
-
 test('words that are left when the user declines are in the box, and nobody is said to have answered', async () => {
   const words = begin('declined');
   const left = vi.fn();

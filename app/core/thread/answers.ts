@@ -55,9 +55,7 @@ const begunAnswer = v.object({
 });
 type BegunAnswer = v.InferOutput<typeof begunAnswer>;
 
-const maxBegun = 20;
-
-/** Answers that were begun, and that no server has accepted yet. The newest comes last. */
+/** Answers that were begun, and that no server has accepted yet. */
 const begunAnswers = storedStore('mivora.chat.begunAnswers', validItems(begunAnswer), []);
 
 const ownWords = ({ picks }: BegunAnswer) =>
@@ -123,8 +121,6 @@ export function keepPicks(session: string, questions: AskedQuestion[], picks: Pi
     const others = all.filter((answer) => answer.session !== session || answer.questions !== key);
     return isBegun ? [...others, { session, questions: key, picks }] : others;
   });
-  const oldest = begunAnswers.get().slice(0, -maxBegun);
-  giveUp((answer) => oldest.includes(answer));
 }
 
 /** The threads for which the user has written an answer of their own. */

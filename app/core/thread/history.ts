@@ -2,7 +2,7 @@ import { errorText } from '~/core/net/apiError';
 import type { Answer } from '~/core/net/request';
 import type { Store } from '~/lib/store';
 import { sleep } from '~/lib/time';
-import { earlierPage, type fetchConversationLog, fetchEarlierMessages } from './log';
+import { earlierPage, fetchConversationLog } from './log';
 import { mergeAround, messageAtOrBefore, prependMessages } from './messages';
 import { readMessages, type ServerMessage, type Spoken } from './messageTypes';
 import { isSpokenTurn, type SpokenTurn } from './spoken/sentenceTimeline';
@@ -43,7 +43,7 @@ export function threadHistory(
   async function prepend(limit: number): Promise<number> {
     const first = view.get().messages[0];
     if (!first) return 0;
-    const page = await fetchEarlierMessages(session, first.id, limit);
+    const page = await fetchConversationLog(session, {}, { before: first.id, limit });
     const fetched = readMessages(page.messages);
     change((before) => {
       // The list has another start by now (a second page, a new snapshot, a seal), which this page does not adjoin.

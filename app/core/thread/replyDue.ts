@@ -42,7 +42,7 @@ const settled = v.object({
   /** In seconds. */
   at: number,
 });
-export type Settled = v.InferOutput<typeof settled>;
+type Settled = v.InferOutput<typeof settled>;
 
 /** Why no reply is due to the last message in a thread, as all tabs know. Another message ends that. */
 export const noReplies = storedStore('mivora.chat.noReplies', validEntries(settled), {});

@@ -4,7 +4,7 @@ import { alone, pageId, whenPageEnds } from '~/core/device/livePages';
 import { errorText, statusOf } from '~/core/net/apiError';
 import { clockSlack, inServerTime, serverTime } from '~/core/net/routing/serverClock';
 import { boxOf } from '~/core/sessions/drafts/box';
-import { boxChoices, draftStore, draftTime, hasDraft, replyTarget } from '~/core/sessions/drafts/drafts';
+import { boxChoices, draftTime, hasDraft, replyTarget } from '~/core/sessions/drafts/drafts';
 import { newChatChoices, newChatRequest } from '~/core/sessions/drafts/newChatChoices';
 import { knownSession } from '~/core/sessions/rows/knownSessions';
 import { isRoom } from '~/core/sessions/rows/rowKinds';
@@ -167,9 +167,6 @@ function watchSends(session: string, store: Store<PendingSend[]>): void {
   store.subscribe(watch);
 }
 
-/** The user's other devices are offered it as the thread's draft. */
-const isOffered = (send: PendingSend) => send.state === 'failed' && !send.takenBack && !send.aside && !choicesOf(send);
-
 /** What a thread's boxes have sent and not got back yet. It is kept on the device, and all tabs share it. */
 export function pendingSends(session: string): Store<PendingSend[]> {
   const known = stores.get(session);
@@ -180,11 +177,6 @@ export function pendingSends(session: string): Store<PendingSend[]> {
   const inTab = parseStored(readTab(storageKey(session)), sendList, []);
   if (inTab.length) store.set((sends) => [...inTab, ...sends]);
   writeTab(storageKey(session), '');
-  // They also kept a failed message as the draft.
-  const isFailed = (text: string) => store.get().some((send) => isOffered(send) && send.text.trim() === text.trim());
-  draftStore(session).set((draft) =>
-    draft.text && isFailed(draft.text) ? { ...draft, text: '', offered: draft.text } : draft,
-  );
   watchSends(session, store);
   store.subscribe(() => unsentChanges.set({}));
   return store;
@@ -268,8 +260,6 @@ export function addSend(session: string, outgoing: Outgoing, context: SendContex
     state: 'sending',
     page: pageId(),
     aside,
-    // It takes the place of one that was to begin the thread.
-    begins: (!messages.length && loadPendingSends(session).some((one) => one.begins && one.takenBack)) || undefined,
   };
   pendingSends(session).set((sends) => {
     const isSame = ({ state, text, replyTo }: PendingSend) =>

@@ -210,8 +210,8 @@ interface BridgeCardProps {
   onConfirming: (login?: string) => void;
   othersOpen: boolean;
   onToggleOthers: () => void;
-  /** Without a flow, the first one starts. `account` is the login that the user signs in to again. */
-  onSignIn: (flow?: BridgeFlow, account?: string) => void;
+  /** Without a flow, the first one starts. */
+  onSignIn: (flow?: BridgeFlow) => void;
   onSignOut: (login: BridgeLogin) => Promise<unknown>;
   onSetUp: (bridge: Bridge) => void;
 }
@@ -262,7 +262,7 @@ export function BridgeCard(props: BridgeCardProps) {
               busy={busy}
               confirming={confirming === login.id}
               setConfirming={(open) => onConfirming(open ? login.id : undefined)}
-              onSignIn={() => onSignIn(undefined, login.id)}
+              onSignIn={() => onSignIn()}
               onSignOut={() => onSignOut(login)}
             />
           ))}

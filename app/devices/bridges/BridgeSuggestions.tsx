@@ -4,13 +4,10 @@ import { useTranslate } from '~/i18n/runtime';
 import { useLoad } from '~/lib/async/useLoad';
 import { useOnReturn } from '~/lib/dom/visibility';
 import { useStore } from '~/lib/store';
-import { Outcome } from '~/shell/ui/feedback/Outcome';
-import { GrantKeys } from '~/shell/ui/GrantKeys';
 import { Key } from '~/shell/ui/Key';
 import { KeyRow } from '~/shell/ui/KeyRow';
 import { List, ListRow } from '~/shell/ui/rows/ListRow';
 import { Section } from '~/shell/ui/rows/Section';
-import { usePlaces } from '~/shell/ui/usePlaces';
 import { dismissedSuggestions, dismissSuggestion, installedChatApps, suggestBridges } from './chatApps';
 import { NetworkLogo } from './NetworkLogo';
 
@@ -31,36 +28,28 @@ export function BridgeSuggestions({ bridges, onSignIn }: BridgeSuggestionsProps)
   // An app may be signed in on the server or on the phone, so both are needed.
   const isKnown = bridges && !(phone.loading && phone.data === undefined);
   const suggestions = isKnown ? suggestBridges(wanted, bridges, phone.data) : [];
-  const { shown, keepDuring } = usePlaces(suggestions, ({ app }) => app.id);
-  if (shown.length === 0) return null;
+  if (suggestions.length === 0) return null;
 
   return (
     <Section title={t('bridges.suggestions')} testId="bridge-suggestions">
       <p className="hint">{t('bridges.suggestionsWhy')}</p>
       <List>
-        {shown.map((suggestion) => {
-          const { app, bridge, phoneNetwork } = suggestion;
-          return (
-            <ListRow
-              key={app.id}
-              icon={<NetworkLogo id={app.id} name={app.name} size={28} />}
-              label={app.name}
-              hint={bridge ? t('bridges.suggestOnServer', { server: bridge.name }) : t('bridges.suggestOnPhone')}
-            >
-              {app.id === 'signal' && <p className="hint">{t('bridges.suggestSignalQr')}</p>}
-              <GrantKeys of={app.id} outcome={dismissed.includes(app.id) && <Outcome>{t('bridges.notNow')}</Outcome>}>
-                <KeyRow>
-                  <Key onClick={() => keepDuring(suggestion, async () => dismissSuggestion(app.id))}>
-                    {t('bridges.notNow')}
-                  </Key>
-                  <Key look="primary" onClick={() => (bridge ? onSignIn(bridge) : phoneSignIn(phoneNetwork))}>
-                    {t('bridges.signIn')}
-                  </Key>
-                </KeyRow>
-              </GrantKeys>
-            </ListRow>
-          );
-        })}
+        {suggestions.map(({ app, bridge, phoneNetwork }) => (
+          <ListRow
+            key={app.id}
+            icon={<NetworkLogo id={app.id} name={app.name} size={28} />}
+            label={app.name}
+            hint={bridge ? t('bridges.suggestOnServer', { server: bridge.name }) : t('bridges.suggestOnPhone')}
+          >
+            {app.id === 'signal' && <p className="hint">{t('bridges.suggestSignalQr')}</p>}
+            <KeyRow>
+              <Key onClick={() => dismissSuggestion(app.id)}>{t('bridges.notNow')}</Key>
+              <Key look="primary" onClick={() => (bridge ? onSignIn(bridge) : phoneSignIn(phoneNetwork))}>
+                {t('bridges.signIn')}
+              </Key>
+            </KeyRow>
+          </ListRow>
+        ))}
       </List>
     </Section>
   );

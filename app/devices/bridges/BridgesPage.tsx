@@ -33,7 +33,6 @@ import {
 } from './knownBridges';
 import { PhoneBridgesCard } from './phone/PhoneBridgesCard';
 import { BridgeSignIn } from './signIn/BridgeSignIn';
-import type { SignInEnd } from './signIn/LoginRunner';
 import { pressedState } from './useSignInPress';
 import './bridges.css';
 
@@ -42,7 +41,7 @@ function AppSignInsCard() {
   const t = useTranslate();
   const [note, setNote] = useState<{ text: string; failed?: boolean }>();
   return (
-    <Section title={t('bridges.appSignIns')} hint={t('settings.bridgeFirst')} testId="app-sign-ins">
+    <Section title={t('bridges.appSignIns')} hint={t('settings.bridgeFirst')}>
       <p className="hint">{t('bridges.appSignInsWhy')}</p>
       <SiteSignIns onNote={(text, failed) => setNote({ text, failed })} />
       {note?.text && <Note failed={note.failed}>{note.text}</Note>}
@@ -55,16 +54,12 @@ interface ActiveSignIn {
   flow: BridgeFlow;
   /** The login that runs already. */
   resumed?: string;
-  /** The account that the user has picked to sign in to again. */
-  account?: string;
   /** It was picked in a list of chats, to which it returns. */
   returns?: boolean;
 }
 
-type Picked = Partial<Pick<ActiveSignIn, 'flow' | 'account' | 'returns'>>;
-
-const signInTo = (bridge: Bridge, { flow = bridge.flows[0], ...picked }: Picked = {}): ActiveSignIn | null =>
-  flow ? { bridge, flow, ...picked } : null;
+const signInTo = (bridge: Bridge, flow = bridge.flows[0], returns = false): ActiveSignIn | null =>
+  flow ? { bridge, flow, returns } : null;
 
 interface Link {
   signin: string;
@@ -75,7 +70,7 @@ const isNamed = ({ id }: Bridge, wanted: string) => id.toLowerCase() === wanted.
 
 function linkedSignIn(bridges: Bridge[], { signin, from }: Link): ActiveSignIn | null {
   const bridge = bridges.find((one) => isNamed(one, signin));
-  return bridge?.reachable ? signInTo(bridge, { returns: from === 'messages' }) : null;
+  return bridge?.reachable ? signInTo(bridge, undefined, from === 'messages') : null;
 }
 
 function resumedSignIn(bridges: Bridge[], kept: Unfinished['bridgeLogin']): ActiveSignIn | null {
@@ -106,9 +101,10 @@ function useActiveSignIn(server: string, bridges: Bridge[] | undefined, onEnd: (
     setActive(link ? linkedSignIn(bridges, link) : resumedSignIn(bridges, kept));
   }
 
-  const end = (how: SignInEnd, isAwaited: boolean) => {
-    const signedInTo = how === 'notSignedIn' ? undefined : active?.bridge;
-    if (signedInTo && how === 'signedIn') noteSignedIn(server, signedInTo, active?.account);
+  const end = (isSignedIn: boolean, isAwaited: boolean) => {
+    const signedInTo = isSignedIn ? active?.bridge : undefined;
+    // The list may have the account of one that ran while the page was away.
+    if (signedInTo && !active?.resumed) noteSignedIn(server, signedInTo);
     forgetBridges(server);
     // The user may have opened something over the page since, or have gone back already.
     if (!active?.returns || !isAwaited) {
@@ -120,7 +116,7 @@ function useActiveSignIn(server: string, bridges: Bridge[] | undefined, onEnd: (
     else void navigate('/chats', { replace: true });
   };
 
-  return { active, shown, start: (bridge: Bridge, picked?: Picked) => setActive(signInTo(bridge, picked)), end };
+  return { active, shown, start: (bridge: Bridge, flow?: BridgeFlow) => setActive(signInTo(bridge, flow)), end };
 }
 
 function pageSummary(t: Translate, bridges: Bridge[], active?: ActiveSignIn | null): string {
@@ -160,11 +156,11 @@ export function BridgesPage() {
 
   if (signIn.active) return <BridgeSignIn {...signIn.active} server={server} onEnd={signIn.end} />;
 
-  const start = (bridge: Bridge, picked?: Picked) => {
+  const start = (bridge: Bridge, flow?: BridgeFlow) => {
     action.setNote();
     setOthersOpen(undefined);
     setConfirming(undefined);
-    signIn.start(bridge, picked);
+    signIn.start(bridge, flow);
   };
   const signOut = (bridge: Bridge, login: BridgeLogin) => {
     const name = login.name || bridge.name;
@@ -206,7 +202,7 @@ export function BridgesPage() {
           onConfirming={(login) => setConfirming({ bridge: bridge.id, login })}
           othersOpen={othersOpen === bridge.id}
           onToggleOthers={() => setOthersOpen(othersOpen === bridge.id ? undefined : bridge.id)}
-          onSignIn={(flow, account) => start(bridge, { flow, account })}
+          onSignIn={(flow) => start(bridge, flow)}
           onSignOut={(login) => signOut(bridge, login)}
           onSetUp={takeSetUp}
         />

@@ -42,17 +42,17 @@ export const noteSetUp = (server: string, bridge: Bridge) =>
 
 /**
  * Shows the account that the user has just signed in to as being connected: one that needed them before, or a new one,
- * which has no id yet. `before` is the bridge as it was then, and `account` the id of the one that the user has picked.
+ * which has no id yet. `before` is the bridge as it was then.
  */
-export function noteSignedIn(server: string, before: Bridge, account?: string): void {
+export function noteSignedIn(server: string, before: Bridge): void {
   const connecting = { state: 'CONNECTING', message: '', error: '' };
   const lapsed = before.logins.filter(({ state }) => loginNeedsYou(state));
-  // If the user has picked none of several, only the server knows which it was.
-  const isRenewed = ({ id, state }: BridgeLogin) => loginNeedsYou(state) && (lapsed.length === 1 || id === account);
+  // Of several, only the server knows which it was.
+  if (lapsed.length > 1) return;
   const added: BridgeLogin = { id: '', name: before.name, ...connecting, since: undefined, profile: undefined };
   changeBridge(server, before.id, (now) => {
     if (lapsed.length > 0) {
-      const logins = now.logins.map((login) => (isRenewed(login) ? { ...login, ...connecting } : login));
+      const logins = now.logins.map((login) => (loginNeedsYou(login.state) ? { ...login, ...connecting } : login));
       return { ...now, logins };
     }
     return now.logins.length > before.logins.length ? now : { ...now, logins: [...now.logins, added] };

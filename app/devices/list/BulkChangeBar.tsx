@@ -40,7 +40,7 @@ export function BulkChangeBar({ devices, selected, onRevoked }: BulkChangeBarPro
   };
 
   return (
-    <Section testId="bulk-bar">
+    <Section>
       <SelectRow
         label={t('devices.bulkWhat')}
         value={what}

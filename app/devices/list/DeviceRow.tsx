@@ -161,7 +161,7 @@ export function DeviceRow({ devices, device, selecting, on, onToggle }: DeviceRo
 
   if (selecting) {
     return (
-      <li className="ui-row" data-testid="device-row" data-device={device.id}>
+      <li className="ui-row" data-device={device.id}>
         <label className="ui-row-main">
           <input type="checkbox" className="ui-check" checked={on} onChange={onToggle} />
           {dot}
@@ -171,15 +171,7 @@ export function DeviceRow({ devices, device, selecting, on, onToggle }: DeviceRo
     );
   }
   return (
-    <ListRow
-      testId="device-row"
-      data-device={device.id}
-      icon={dot}
-      label={label}
-      hint={hint}
-      expanded={on}
-      onClick={onToggle}
-    >
+    <ListRow data-device={device.id} icon={dot} label={label} hint={hint} expanded={on} onClick={onToggle}>
       {on && <DeviceDetails devices={devices} device={device} />}
     </ListRow>
   );

@@ -165,14 +165,7 @@ export function DevicesPage() {
               setQuery={setQuery}
             />
           )}
-          {selecting && (
-            <BulkChangeBar
-              devices={devices}
-              selected={selected}
-              // Another selection may have begun since.
-              onRevoked={() => select((now) => (now === selectedIds ? undefined : now))}
-            />
-          )}
+          {selecting && <BulkChangeBar devices={devices} selected={selected} onRevoked={endSelecting} />}
           <DeviceGroups groups={groups} unfolded={unfolded}>
             {(device) => (
               <DeviceRow

@@ -16,20 +16,12 @@ export const readDevicesToSend = (server: string) => changes.readToSend(server, 
 /** A server's devices, with what was changed here since it has listed them. */
 export const { over: withChanges, useOver: useWithChanges } = changes;
 
-interface ChangeContext {
-  devices: DeviceEntry[];
-  /** The device in the server's answer, which may tell more than was asked for. */
-  answered?: DeviceEntry;
-}
+/** A device's changed fields, made of the device and of all devices as they were just read. */
+export type DeviceChange = (now: DeviceEntry, devices: DeviceEntry[]) => Partial<DeviceEntry>;
 
-/** A device's changed fields, made of the device as it was just read. */
-export type DeviceChange = (now: DeviceEntry, context: ChangeContext) => Partial<DeviceEntry>;
-
-const withFields = (id: Id, change: DeviceChange, answered?: DeviceEntry) => (list: DeviceList) => ({
+const withFields = (id: Id, change: DeviceChange) => (list: DeviceList) => ({
   ...list,
-  devices: list.devices.map((device) =>
-    device.id === id ? { ...device, ...change(device, { devices: list.devices, answered }) } : device,
-  ),
+  devices: list.devices.map((device) => (device.id === id ? { ...device, ...change(device, list.devices) } : device)),
 });
 
 /** Shows a device's fields as they will be while a change is sent. */
@@ -48,14 +40,14 @@ export async function changeDevice<A extends Partial<DevicesChanged>>(
 ): Promise<A> {
   const answer = await send();
   const answered = answer.devices?.find(({ id }) => id === device.id);
-  // Another kind, for example, brings other rules along.
-  const others = Object.entries(answered ?? {}).filter(
+  // It may tell more than was asked for: another kind, for example, brings other rules along.
+  const told = Object.entries(answered ?? {}).filter(
     ([name, value]) =>
       name !== 'last_seen' && !lists.includes(name) && !sameJson(value, device[name as keyof DeviceEntry]),
   );
   changes.note(
     server,
-    withFields(device.id, (...read) => ({ ...Object.fromEntries(others), ...change(...read) }), answered),
+    withFields(device.id, (...read) => ({ ...change(...read), ...Object.fromEntries(told) })),
   );
   return answer;
 }

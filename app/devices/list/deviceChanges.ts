@@ -72,38 +72,30 @@ export const changeRole = (id: Id, role: string, server: string) =>
 
 export const withRole =
   (role: string): DeviceChange =>
-  (_, { answered }) => ({ role: answered?.role || role });
+  () => ({ role });
 
 /** Null for the kind that the device itself reports. */
 export const withKind =
   (kind: string | null): DeviceChange =>
-  (_, { answered }) => {
-    if (answered) return { kind: answered.kind, kind_set_by: answered.kind_set_by };
-    return kind ? { kind, kind_set_by: 'owner' } : { kind_set_by: '' };
-  };
+  () =>
+    kind ? { kind, kind_set_by: 'owner' } : { kind_set_by: '' };
 
 /** Null for the rule's default, which the server knows. */
 export const withRule =
   (rule: string, value: unknown): DeviceChange =>
-  ({ rules }, { answered }) => {
-    const next = answered?.rules?.[rule] ?? (value === null ? undefined : { value, source: 'owner' });
-    return next ? { rules: { ...rules, [rule]: next } } : {};
-  };
+  ({ rules }) =>
+    value === null ? {} : { rules: { ...rules, [rule]: { value, source: 'owner' } } };
 
 export const withFollowed =
   (change: Tick | Id[]): DeviceChange =>
-  (now, { devices }) => {
+  (now, devices) => {
     const ids = changedList(followedBy(now, devices), change);
     return { follow: ids[0] ?? null, follow_from: ids };
   };
 
 const withStage =
   (choice: StageChoice): DeviceChange =>
-  (now, { answered }) => {
-    if (answered) {
-      const { stage, stage_auto, stage_by, stage_live } = answered;
-      return { stage, stage_auto, stage_by, stage_live };
-    }
+  (now) => {
     const auto = choice === 'stop' ? now.stage_auto : choice === 'always';
     const idle = auto ? 'auto' : 'off';
     if (choice === 'stop') return { stage_auto: auto, stage: idle, stage_by: null };
@@ -182,7 +174,7 @@ export function deviceChanges({ list, readOn, action, self, server, follow }: Ch
       run('expiry', async () => {
         const expires_at = (await expiryAt(server, choice)) ?? null;
         await save(
-          (_, { answered }) => ({ expires_at: answered ? answered.expires_at : expires_at }),
+          () => ({ expires_at }),
           () => setDeviceExpiry(id, expires_at, { server }),
         );
       }),
@@ -226,7 +218,7 @@ export function deviceChanges({ list, readOn, action, self, server, follow }: Ch
       run(
         'rename',
         async () => {
-          const renamed: DeviceChange = (_, { answered }) => ({ name: answered?.name || wanted });
+          const renamed = () => ({ name: wanted });
           const answer = await changeDevice(server, device, renamed, () => renameDevice(id, wanted, { server }));
           const name = answer.name || wanted;
           take(answer);

@@ -67,30 +67,21 @@ test('whoever cancels while a code is being made can ask for another one at once
   await expect.poll(() => vi.mocked(makePairCode).mock.lastCall?.[0].device).toBe('TV');
 });
 
-test.each([
-  ['the device of the code before it', ['Tablet', 'TV'], ['Tablet'], []],
-  ['that one and its own', ['Tablet', 'TV'], ['Tablet', 'TV'], ['TV']],
-  ['one that has chosen its own name', ['TV'], ['Den'], ['Den']],
-])('a code waits for its own device, and the list now shows %s', async (_case, codes, listed, joined) => {
-  const devices = listed.map((name) => ({ id: name, name }) as DeviceEntry);
-  let readBefore = Number.POSITIVE_INFINITY;
-  vi.mocked(makePairCode).mockImplementation(async ({ device: name }) => {
-    if (name === 'TV') {
-      readBefore = vi.mocked(fetchDevices).mock.calls.length;
-      vi.mocked(fetchDevices).mockResolvedValue({ devices, self: '', scope_choices: [] });
-    }
-    return codeFor(name);
+test('a code waits until the list shows a new device, whatever that is called', async () => {
+  const listDevices = (...names: string[]) => {
+    const devices = names.map((name) => ({ id: name, name }) as DeviceEntry);
+    vi.mocked(fetchDevices).mockResolvedValue({ devices, self: '', scope_choices: [] });
+  };
+  listDevices('Phone');
+  vi.mocked(makePairCode).mockImplementation(async () => {
+    listDevices('Phone', 'Den');
+    return codeFor('TV');
   });
   await open();
-  for (const name of codes) {
-    await key('Pair a device').click();
-    await page.getByRole('textbox', { name: 'Name of the new device' }).fill(name);
-    await key('Get a code').click();
-    if (name !== 'TV') await key('Close').click();
-  }
-  await expect.poll(() => vi.mocked(fetchDevices).mock.calls.length).toBeGreaterThan(readBefore);
-  await new Promise((done) => setTimeout(done, 50));
-  expect(onPaired.mock.calls).toEqual(joined.map((id) => [id]));
+  await key('Pair a device').click();
+  await page.getByRole('textbox', { name: 'Name of the new device' }).fill('TV');
+  await key('Get a code').click();
+  await expect.poll(() => onPaired.mock.calls).toEqual([['Den']]);
 });
 
 const tv = { id: 'tv', name: 'TV' };

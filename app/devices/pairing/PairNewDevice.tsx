@@ -1,6 +1,5 @@
-import { useRef, useState } from 'react';
+import { useState } from 'react';
 import type { PairCode } from '~/core/api/devices/pairRequests';
-import { longestLagMs } from '~/core/net/routing/changesOver';
 import { useServerNowAt } from '~/core/net/routing/serverClock';
 import { readDevices, withChanges } from '~/devices/list/changedDevices';
 import type { Devices } from '~/devices/list/useDevices';
@@ -9,7 +8,6 @@ import { formatClock } from '~/i18n/formatClock';
 import { useTranslate } from '~/i18n/runtime';
 import { usePoller } from '~/lib/async/poller';
 import type { Id } from '~/lib/data/fields';
-import { steadyNow } from '~/lib/time';
 import { Qr } from '~/shell/controls/Qr';
 import { useFocusBack } from '~/shell/focus/useFocusInside';
 import { useBackClose } from '~/shell/overlay/backStack';
@@ -38,9 +36,9 @@ interface PairState {
   /** The new device may pair others. */
   enrol: boolean;
   letInFor: ExpiryChoice;
-  /** A TV's code from a link; each link is a new object. */
-  tv?: { code: string; link: number };
-  /** The code on screen, and the ids of the devices that it wasn't made for. */
+  /** A TV's code from a link. */
+  tv?: string;
+  /** The code on screen, and the ids of the devices that were listed as it was made. */
   minted?: { code: PairCode; known: Id[] };
 }
 
@@ -48,26 +46,19 @@ const noForm: PairState = { name: '', enrol: false, letInFor: 'always' };
 
 /** Pairing a device by code: the form, the code, and the wait until the device appears in the list. */
 export function usePairNewDevice(devices: Devices, onPaired: (id: Id) => void) {
-  const { list, rows, action, server, readOn } = devices;
+  const { list, rows, action, server } = devices;
   const t = useTranslate();
   const [state, setState] = useState<PairState>(noForm);
   useTakenParams(['pairtv'], ({ pairtv: code }) => {
-    if (code) setState({ ...noForm, open: new AbortController(), tv: { code, link: Date.now() } });
+    if (code) setState({ ...noForm, open: new AbortController(), tv: code });
   });
   const { minted, open } = state;
-  /** When a device may last have joined that the list doesn't show yet. */
-  const letInAt = useRef(Number.NEGATIVE_INFINITY);
   const change = (fields: Partial<PairState>) => setState((now) => ({ ...now, ...fields }));
   const close = () => {
     open?.abort();
     setState(noForm);
   };
 
-  /** Call it when a device was let in, or may have been. */
-  const noteLetIn = () => {
-    letInAt.current = steadyNow();
-    readOn();
-  };
   const openForm = () => {
     change({ open: new AbortController() });
     // Devices may have joined since the page was opened. The code is for none of them.
@@ -94,12 +85,8 @@ export function usePairNewDevice(devices: Devices, onPaired: (id: Id) => void) {
     // After a failure the list's own load shows what is wrong.
     if (!answer) return list.reload();
     list.setData(answer);
-    const { code, known } = minted;
-    const others = withChanges(server, answer).devices.filter(({ id }) => !known.includes(id));
-    // One that was let in before may be listed only now: until none can be missing, only the code's own name counts.
-    const mayMissSome = steadyNow() - letInAt.current < longestLagMs;
-    const newcomer = others.find(({ name }) => name === code.name) ?? (mayMissSome ? undefined : others[0]);
-    if (!newcomer) return change({ minted: { code, known: [...known, ...others.map(({ id }) => id)] } });
+    const newcomer = withChanges(server, answer).devices.find(({ id }) => !minted.known.includes(id));
+    if (!newcomer) return;
     close();
     onPaired(newcomer.id);
     action.setNote(t('devices.pairedNew', { name: newcomer.name }));
@@ -107,7 +94,7 @@ export function usePairNewDevice(devices: Devices, onPaired: (id: Id) => void) {
   // A list that was asked for before a change would undo it on screen.
   usePoller(lookForNewcomer, () => codePollMs, { enabled: minted !== undefined && !action.busy, whileHidden: true });
 
-  return { ...state, change, openForm, close, mint, noteLetIn };
+  return { ...state, change, openForm, close, mint };
 }
 
 type PairNewDevice = ReturnType<typeof usePairNewDevice>;
@@ -211,7 +198,8 @@ export function PairNewDeviceSections(props: PairProps & { selecting: boolean; o
         onRenew={pairing.mint}
         onClose={() => {
           pairing.close();
-          pairing.noteLetIn();
+          // A device may have joined with it just now.
+          devices.readOn();
         }}
       />
     );
@@ -221,12 +209,12 @@ export function PairNewDeviceSections(props: PairProps & { selecting: boolean; o
       <>
         <PairForm devices={devices} pairing={pairing} />
         <PairTvPanel
-          key={pairing.tv?.link}
+          key={pairing.tv}
           pageServer={devices.server}
-          code={pairing.tv?.code}
+          code={pairing.tv}
           closed={pairing.open.signal}
           onClose={pairing.close}
-          onAllowed={pairing.noteLetIn}
+          onAllowed={devices.readOn}
         />
       </>
     );
@@ -240,7 +228,7 @@ export function PairNewDeviceSections(props: PairProps & { selecting: boolean; o
           {t('devices.pairDevice')}
         </Key>
       </KeyRow>
-      <PairRequestsPanel server={devices.server} onAnswered={pairing.noteLetIn} />
+      <PairRequestsPanel server={devices.server} onAnswered={devices.readOn} />
     </>
   );
 }

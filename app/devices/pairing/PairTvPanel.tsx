@@ -152,7 +152,7 @@ export function PairTvPanel({ pageServer, code, asking, closed, onClose, onAllow
   };
 
   return (
-    <Section title={t('devices.pairTv')} className="pair-tv" testId="pair-tv">
+    <Section title={t('devices.pairTv')}>
       {!found && !outcome && (
         <>
           <p className="hint">{t('pairTv.lead')}</p>

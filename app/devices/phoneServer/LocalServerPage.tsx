@@ -68,7 +68,7 @@ function AdbSetupPanel({ state }: { state: AdbSetupState | null | undefined }) {
   };
 
   return (
-    <Section title={t('adb.title')} testId="adb-setup">
+    <Section title={t('adb.title')}>
       <p>{t('adb.what')}</p>
       <p className="hint">{t('adb.cautionBanking')}</p>
       <p className="hint">{t('adb.cautionWifi')}</p>

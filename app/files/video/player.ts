@@ -87,10 +87,10 @@ export function postPlayerCommand(
 }
 
 /**
- * Keeps the record up to date with the player in a frame, and calls `onReport` after each report. Only messages from
- * that frame's window and the origin of its `src` count. Returns a function that stops the tracking.
+ * Keeps the record up to date with the player in a frame. Only messages from that frame's window and the origin of its
+ * `src` count. Returns a function that stops the tracking.
  */
-export function trackPlayer(frame: HTMLIFrameElement, record: PlayerRecord, onReport?: () => void): () => void {
+export function trackPlayer(frame: HTMLIFrameElement, record: PlayerRecord): () => void {
   const askToReport = () => post(frame, { event: 'listening', id: 1, channel: 'widget' });
   let tries = 1;
   const handshake = setInterval(() => {
@@ -101,9 +101,7 @@ export function trackPlayer(frame: HTMLIFrameElement, record: PlayerRecord, onRe
 
   const onMessage = ({ source, origin, data }: MessageEvent) => {
     if (source !== frame.contentWindow || origin !== originOf(frame)) return;
-    if (!applyPlayerMessage(record, data, Date.now())) return;
-    clearInterval(handshake);
-    onReport?.();
+    if (applyPlayerMessage(record, data, Date.now())) clearInterval(handshake);
   };
   window.addEventListener('message', onMessage);
   frame.addEventListener('load', askToReport);

@@ -184,11 +184,7 @@ export function HomePage() {
         {!data && <LoadState of={{ data, error, loading: true, reload }} />}
       </main>
       <PageDock>
-        {data && trouble && (
-          <Toast failed testId="home-missing">
-            {trouble}
-          </Toast>
-        )}
+        {data && trouble && <Toast failed>{trouble}</Toast>}
         <NewChatKey withLabel />
         <LazySpeechControls />
       </PageDock>

@@ -40,7 +40,6 @@ function MemoryRing({ host }: { host: DashboardHost }) {
       viewBox="0 0 40 40"
       role="img"
       aria-label={label}
-      data-pressure={pressure}
       data-fill={fill.toFixed(2)}
     >
       <title>{label}</title>

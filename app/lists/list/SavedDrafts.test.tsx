@@ -3,7 +3,6 @@ import { afterAll, expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { pairPage } from '~/core/pairing/testPairing';
 import { draftStore, newChatDraftKey as key, waitingStore } from '~/core/sessions/drafts/drafts';
-import { createStore } from '~/lib/store';
 import { render } from '~/shell/ui/render';
 import { SavedDrafts } from './SavedDrafts';
 
@@ -20,7 +19,7 @@ test('a deleted draft comes back with Undo', async () => {
   const end = vi.fn();
   await render(
     <MemoryRouter>
-      <SavedDrafts server={desk} shown={createStore(0)} begin={() => end} />
+      <SavedDrafts server={desk} begin={() => end} />
     </MemoryRouter>,
   );
   await page.getByRole('button', { name: 'Delete draft' }).click();
@@ -36,17 +35,15 @@ const Place = () => {
 };
 
 test('a saved draft opens a chat of its own server, and joins no words that are for another', async () => {
-  const shown = createStore(0);
   await render(
     <MemoryRouter>
       {[desk, boat].map((server) => (
-        <SavedDrafts key={server.base} server={server} shown={shown} begin={() => () => {}} />
+        <SavedDrafts key={server.base} server={server} begin={() => () => {}} />
       ))}
       <Place />
     </MemoryRouter>,
   );
   await expect.element(page.getByRole('region', { name: 'Saved drafts · Boat' })).toBeVisible();
-  await expect.poll(shown.get).toBe(2);
   const words = { text: 'Sum up May', at: 1, choices: { server: desk.base } };
   draftStore(key).set((draft) => ({ ...draft, ...words }) as typeof draft);
   const place = page.getByRole('status');

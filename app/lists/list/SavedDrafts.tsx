@@ -1,13 +1,10 @@
-import { useEffect } from 'react';
 import { useNavigate } from 'react-router';
 import { SavedDraftsList, useSavedDrafts } from '~/composer/draft/SavedDraftsList';
 import type { SavedDraft } from '~/core/api/conversations/drafts';
 import { newChatPath } from '~/core/links/newChatPath';
-import { hasNoAnswer } from '~/core/net/apiError';
 import type { ServerInUse } from '~/core/pairing/pairings';
 import { boxOf } from '~/core/sessions/drafts/box';
 import { newChatDraftKey } from '~/core/sessions/drafts/drafts';
-import type { Store } from '~/lib/store';
 import type { ListActions } from './actions/ListActions';
 
 type Server = Pick<ServerInUse, 'base' | 'name'>;
@@ -21,23 +18,14 @@ function newChatOn({ base, name }: Server): string {
 interface SavedDraftsProps {
   /** The server that keeps them. It has no name here if it is the only one. */
   server: Server;
-  /** How many such sections the page shows. One without drafts stays away. */
-  shown: Store<number>;
   /** Called when a draft is being deleted. What it returns shows how that went. */
   begin: ListActions['begin'];
 }
 
 /** The drafts that the user has saved on one server. Each opens a new chat there. */
-export function SavedDrafts({ server, shown, begin }: SavedDraftsProps) {
+export function SavedDrafts({ server, begin }: SavedDraftsProps) {
   const navigate = useNavigate();
   const { drafts, load, discard } = useSavedDrafts(server.base);
-  const isShown = drafts.length > 0 || hasNoAnswer(load);
-  useEffect(() => {
-    if (!isShown) return;
-    shown.set((count) => count + 1);
-    return () => shown.set((count) => count - 1);
-  }, [isShown, shown]);
-
   const open = (savedDraft: SavedDraft) => void navigate(newChatOn(server), { state: { savedDraft } });
   return (
     <SavedDraftsList

@@ -8,7 +8,7 @@ import { refreshAfterChange } from '~/core/sessions/sessions';
 import { useTranslate } from '~/i18n/runtime';
 import { useLateFailure } from '~/lib/async/lateFailure';
 import { lazyPart } from '~/lib/async/lazyPart';
-import { createStore, useStore } from '~/lib/store';
+import { useStore } from '~/lib/store';
 import { type ListMode, listSettings } from '~/lists/model/listView';
 import { listSummaryText } from '~/lists/model/viewLabels';
 import { listEntries, mergesPeople } from '~/sessions/chats/arrangeList';
@@ -72,15 +72,13 @@ export function ThreadList({ mode }: { mode: ListMode }) {
   const begin = useLateFailure();
   const [actions] = useState(() => new ListActions(refreshAfterChange, begin));
   const ticked = useStore(actions.selection);
-  const [draftSections] = useState(() => createStore(0));
-  const hasSavedDrafts = useStore(draftSections) > 0;
   const sections = useSections(data, query, states);
   const folds = useFolds(query, sections.main.count === 0);
   const entries = listEntries(sections, view, states, folds);
   const leftOut = useLeftOut(data, query, sections);
 
   const hasNoRows = allRows.length === 0;
-  const isEmpty = !entries.length && !hasSavedDrafts;
+  const isEmpty = !entries.length;
 
   useArrival(mode);
   useListFeeds(data);
@@ -126,7 +124,6 @@ export function ThreadList({ mode }: { mode: ListMode }) {
               <SavedDrafts
                 key={serverKeyAt(server.base)}
                 server={server}
-                shown={draftSections}
                 begin={(action, thing) => actions.begin(action, thing)}
               />
             ))}

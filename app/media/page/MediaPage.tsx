@@ -52,7 +52,6 @@ import {
 } from './tabNames';
 import { useTabServer } from './tabServer';
 import { tabs } from './tabs';
-import { typingNow, useCursorKept } from './typing';
 import './mediaPage.css';
 
 const LazyAboutSheet = lazyPart(async () => (await import('~/media/sheets/about/AboutSheet')).AboutSheet);
@@ -167,8 +166,7 @@ function PageLayout() {
   const watchKind = useStore(page.state, (state) => state.watchKind);
   const arrived = useMusic(() => true) ?? false;
   const error = usePlayerState((state) => state.pollError);
-  // The boxes stay when another server's player takes over.
-  const loading = !arrived && !error && !page.goesOn;
+  const loading = !arrived && !error;
   const isMissing = isNotInDemo(error);
   const { refresh } = usePlayer();
   // Before the first answer, a tab that doesn't need the player says by itself what it can't reach.
@@ -201,9 +199,7 @@ function PageLayout() {
             of={{ data: undefined, error: standsAlone || arrived ? undefined : error, loading, reload: refresh }}
           />
           {!loading && !isMissing && <TopBlock tab={tab} available={available} />}
-          {(arrived || standsAlone || page.goesOn || tab === 'now') && !isMissing && (
-            <TabContent tab={tab} watchKind={watchKind} />
-          )}
+          {(arrived || standsAlone || tab === 'now') && !isMissing && <TabContent tab={tab} watchKind={watchKind} />}
         </main>
         <PageSheets available={available} />
         <FailureToast />
@@ -231,11 +227,8 @@ export function MediaPage() {
   const { page, player } = shown;
   const practice = usePracticeList();
   if (shown.serviceKey !== serviceKey) {
-    const next = new MediaPageModel(undefined, { page, typing: typingNow() });
-    setShown({ serviceKey, page: next, player: new MusicPlayer() });
+    setShown({ serviceKey, page: new MediaPageModel(), player: new MusicPlayer() });
   }
-
-  useCursorKept(page);
 
   const dropFromState = useDropFromState();
   const [opened] = useState(location);

@@ -22,7 +22,7 @@ import { isFeedPlaceholder, isVideoSiteItem, practiceAbout } from './practiceIte
 import { RemoveSheet } from './RemoveSheet';
 import { StyleChooser } from './StyleChooser';
 import { UploadRow } from './UploadRow';
-import { linkBox, usePracticeActions } from './usePracticeActions';
+import { usePracticeActions } from './usePracticeActions';
 import { useKeeping } from './video/KeepKey';
 import { AllPractices } from './views/AllPractices';
 import { timeText } from './views/allViewRules';
@@ -114,7 +114,7 @@ function LoadedList({ catalog, seedQuery }: { catalog: PracticeCatalog; seedQuer
         {canUpload && <UploadRow waits={actions.busy} />}
       </div>
       <AddLinkForm
-        draftKey={linkBox}
+        draftKey="(practice link)"
         label={t('media.practiceAddLabel')}
         placeholder={t('media.practiceAddPlaceholder')}
         waits={actions.busy}

@@ -29,12 +29,6 @@ export function practiceItemForLink(catalog: PracticeCatalog | undefined, link: 
   return id ? catalog?.items.find((item) => isVideoSiteItem(item) && item.youtube_id === id) : undefined;
 }
 
-/** The feed or practice that a link has added, as far as the list tells. */
-export const addedBy = (catalog: PracticeCatalog, link: string) =>
-  catalog.feeds.find(({ url }) => url === link) ??
-  practiceItemForLink(catalog, link) ??
-  catalog.items.find(({ page }) => page === link);
-
 /** The row of a feed that has no episodes yet. */
 export const feedPlaceholder = ({ url, title }: PracticeFeed): PracticeItem =>
   v.parse(practiceItem, { id: url, title: title || url, source: 'podcast' });

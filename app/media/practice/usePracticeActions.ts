@@ -1,4 +1,4 @@
-import { useEffect, useEffectEvent, useRef, useState } from 'react';
+import { useEffect, useRef, useState } from 'react';
 import {
   addPractice,
   type PracticeCatalog,
@@ -10,18 +10,14 @@ import {
 import { soon } from '~/core/api/media/transport';
 import { openLink } from '~/core/native/links';
 import { isWebAddress } from '~/core/native/webAddress';
-import { statusOf } from '~/core/net/apiError';
 import { logSilentTap } from '~/core/net/mediaTrail';
-import { boxOf } from '~/core/sessions/drafts/box';
 import { useTranslate } from '~/i18n/runtime';
 import { useAction } from '~/lib/async/useAction';
 import type { Id } from '~/lib/data/fields';
-import { createStore, useStore } from '~/lib/store';
 import { sleep } from '~/lib/time';
 import { usePlayer } from '~/media/player/MusicPlayer';
 import { type Followed, useFollow } from '~/shell/notices/useFollow';
 import { openPracticePage, showPracticeWidget } from './page/practicePage';
-import { addedBy } from './practiceItems';
 import type { PracticeListState } from './usePracticeList';
 import { readOfflineVideo } from './video/offlineVideos';
 
@@ -68,15 +64,10 @@ async function playPractice(item: PracticeItem, { catalog, onWidget }: Host, isA
   } else if (page) openLink(page);
 }
 
-/** The draft key of the box for a link to add. */
-export const linkBox = '(practice link)';
-/** A link that the server may have added, as its answer got lost. The user may leave before the list shows it. */
-const unansweredLink = createStore('');
-
 /** The taps of the practice tab that wait for the server, of which one runs at a time, and its note line. */
 export function usePracticeActions(host: Host) {
   const t = useTranslate();
-  const { catalog, take } = host;
+  const { take } = host;
   const player = usePlayer();
   const action = useAction();
   const [video, setVideo] = useState<PracticeVideo>();
@@ -95,20 +86,6 @@ export function usePracticeActions(host: Host) {
       return soon('/practice', job(opening.current.isAwaited));
     });
   const rowName = ({ id }: PracticeItem) => `row:${id}`;
-
-  const unanswered = useStore(unansweredLink);
-  const added = unanswered ? addedBy(catalog, unanswered) : undefined;
-  const isAdded = added !== undefined;
-  const noteAdded = (title: string, url: string) => action.setNote(t('media.practiceAdded', { title: title || url }));
-  const endAdding = useEffectEvent(() => {
-    const box = boxOf(linkBox);
-    if (box.text().trim() === unanswered) box.write('');
-    noteAdded(added?.title ?? '', unanswered);
-    unansweredLink.set('');
-  });
-  useEffect(() => {
-    if (isAdded) endAdding();
-  }, [isAdded]);
 
   return {
     busy: action.busy,
@@ -135,11 +112,8 @@ export function usePracticeActions(host: Host) {
       action.run(
         'add',
         async () => {
-          const { title } = await take(addPractice({ url })).catch((error) => {
-            if (statusOf(error) === 0) unansweredLink.set(url);
-            throw error;
-          });
-          noteAdded(title, url);
+          const { title } = await take(addPractice({ url }));
+          action.setNote(t('media.practiceAdded', { title: title || url }));
         },
         url,
       ),

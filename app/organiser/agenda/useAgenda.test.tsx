@@ -87,21 +87,3 @@ test('what was ticked off stays away while the server still lists it, and Undo b
   await page.getByRole('button', { name: 'Undo' }).click();
   expect(tasks()).toEqual(['Rope']);
 });
-
-test('of two tasks that look alike, the one that was ticked goes, whether the server still lists it or not', async () => {
-  const bails = page.getByRole('button', { name: 'Bail' });
-  const [first, second] = [task('Bail', 11), task('Bail', 12)];
-  const listed = vi.mocked(fetchOrgView).mockResolvedValue({ items: [first, second] });
-  vi.mocked(setOrgState).mockResolvedValue(done);
-  const draw = await render(<Agenda />);
-  await bails.first().click();
-  expect(bails.elements()).toHaveLength(1);
-
-  await draw(null);
-  listed.mockResolvedValue({ items: [second] });
-  const reads = listed.mock.calls.length;
-  await draw(<Agenda />);
-  await expect.poll(() => listed.mock.calls.length).toBeGreaterThan(reads);
-  await new Promise((drawn) => requestAnimationFrame(drawn));
-  expect(bails.elements()).toHaveLength(1);
-});

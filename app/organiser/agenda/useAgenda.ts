@@ -81,24 +81,12 @@ async function readAgenda(signal: AbortSignal): Promise<AgendaRead> {
 const isSameTask = (one: AgendaEntry) => (other: AgendaEntry) =>
   (['path', 'title', 'date', 'time'] as const).every((field) => one[field] === other[field]);
 
-/** How many items show now that look like this one. */
-const countNow = (item: AgendaEntry) => (changes.now(item.server) ?? []).filter(isSameTask(item)).length;
-
-/** Takes an item off the agenda, unless what was read has one less already. */
-function without(item: AgendaEntry): (items: AgendaEntry[]) => AgendaEntry[] {
-  const count = countNow(item) - 1;
-  return (items) => {
-    const same = items.filter(isSameTask(item));
-    const gone = same.find(({ at }) => at === item.at) ?? same[0];
-    return same.length > count ? items.filter((other) => other !== gone) : items;
-  };
-}
+/** Takes an item off the agenda. */
+const without = (item: AgendaEntry) => (items: AgendaEntry[]) => items.filter((other) => !isSameTask(item)(other));
 
 /** Puts an item back where it was. */
-function withItem(item: AgendaEntry, index: number): (items: AgendaEntry[]) => AgendaEntry[] {
-  const count = countNow(item) + 1;
-  return (items) => (items.filter(isSameTask(item)).length < count ? items.toSpliced(index, 0, item) : items);
-}
+const withItem = (item: AgendaEntry, index: number) => (items: AgendaEntry[]) =>
+  items.some(isSameTask(item)) ? items : items.toSpliced(index, 0, item);
 
 /**
  * Marks Org items done: an item hides at once, and a toast tells the outcome. A refusal stays until the user has dismissed

@@ -75,9 +75,7 @@ function Doc({ path }: Pick<DocPageProps, 'path'>) {
   const readLater = () => fetchDocIfChanged(path, doc.data?.mtime ?? 0, { server }).then((later) => later.text || text);
   const ask = async (message: string, about?: ReplyTarget) => {
     const line = about?.id ? lineAskedAbout(about, await readLater().catch(() => text)) : undefined;
-    const asked = await askAboutDoc(path, { text: message, line }, { server });
-    question.keepChoice(about);
-    return asked;
+    return askAboutDoc(path, { text: message, line }, { server });
   };
   const choose = (event: MouseEvent) => {
     const tapped = tappedLine(event);

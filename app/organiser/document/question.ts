@@ -64,10 +64,6 @@ export function useQuestion(draftKey: string, source: string, mark: number | nul
     },
     /** Asks about the whole document, also while it is being read. */
     clear: () => box.setTarget(mark === null ? null : wholeDocument),
-    /** Once a question has been sent, the next one is about what the user chose for it, if they stay. */
-    keepChoice(target: ReplyTarget | undefined) {
-      if (target && !target.implied && !box.target()) box.setTarget(target);
-    },
     /** The user has started the voice, so what they ask next is about what it reads. */
     followVoice() {
       if (!isWriting) box.setTarget(null);

@@ -61,7 +61,7 @@ export function useReader(target: ListenTarget, placeKey: string, loaded: object
   const listen = useListenAlong(target);
   const follow = useFollowLine(area, listen.line, listen.listening?.state === 'playing', loaded);
   useReadingPlace(area, placeKey, loaded);
-  return { area, setArea, listen, follow };
+  return { setArea, listen, follow };
 }
 
 type Reader = ReturnType<typeof useReader>;

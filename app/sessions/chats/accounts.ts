@@ -49,11 +49,10 @@ export function dropHiddenAccounts(rows: SessionRow[], hidden = hiddenAccounts.g
   });
 }
 
-/** One account on a network, and how many of the rooms are its own. */
+/** One account on a network. */
 interface RoomAccount {
   id: string;
   label: string;
-  n: number;
 }
 
 /**
@@ -64,19 +63,14 @@ export function accountsOfRooms(rows: SessionRow[], hidden = nothing, t = transl
   const seen = new Map<string, number>();
   for (const { network } of rows) {
     const id = network?.account?.id;
-    if (!id) continue;
-    const known = accounts.get(id);
-    if (known) {
-      known.n += 1;
-      continue;
-    }
+    if (!id || accounts.has(id)) continue;
     const name = network.name || network.id || '';
     const nth = (seen.get(name) ?? 0) + 1;
     seen.set(name, nth);
     const account = network.account?.name || t('chats.accountNth', { n: nth });
-    accounts.set(id, { id, label: [name, account].filter(Boolean).join(' · '), n: 1 });
+    accounts.set(id, { id, label: [name, account].filter(Boolean).join(' · ') });
   }
-  for (const id of hidden) if (!accounts.has(id)) accounts.set(id, { id, label: id, n: 0 });
+  for (const id of hidden) if (!accounts.has(id)) accounts.set(id, { id, label: id });
   return [...accounts.values()];
 }
 

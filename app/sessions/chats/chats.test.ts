@@ -114,9 +114,9 @@ test('hiding an account also hides the rows that can only be its own', async () 
   ];
   expect(names(dropHiddenAccounts(rows, new Set(['a'])))).toBe('two either');
   expect(accountsOfRooms(rows, new Set(['b', 'gone']))).toEqual([
-    { id: 'a', label: 'N · Account 1', n: 2 },
-    { id: 'b', label: 'M · Work', n: 1 },
-    { id: 'gone', label: 'gone', n: 0 },
+    { id: 'a', label: 'N · Account 1' },
+    { id: 'b', label: 'M · Work' },
+    { id: 'gone', label: 'gone' },
   ]);
 });
 

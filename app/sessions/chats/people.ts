@@ -21,16 +21,10 @@ export interface PersonRooms {
   key: string;
 }
 
-const pinned = new WeakMap<SessionRow, SessionRow>();
-
 /** The newest chat of several, which stands at the top if any of them is pinned there. */
 function rowForAll(newest: SessionRow, rooms: SessionRow[]): SessionRow {
   const top = Math.max(...rooms.map((room) => room.top ?? 0));
-  if (top === (newest.top ?? 0)) return newest;
-  const known = pinned.get(newest);
-  const row = known?.top === top ? known : { ...newest, top };
-  pinned.set(newest, row);
-  return row;
+  return top === (newest.top ?? 0) ? newest : { ...newest, top };
 }
 
 const byPerson = (rows: SessionRow[]) => groupBy(rows.filter(personIdOf), personKeyOf);

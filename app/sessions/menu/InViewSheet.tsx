@@ -3,7 +3,6 @@ import type { NetworkCaps } from '~/core/phone/companion/networkCaps';
 import { useTranslate } from '~/i18n/runtime';
 import { ChoiceMenu, ChoiceSheet } from '~/sessions/ChoiceSheet';
 import { MenuItem } from '~/shell/overlay/MenuItem';
-import { BulkCount } from './menuEntry';
 import { ShareMark, shareMarkFor } from './ShareMark';
 import { actionLabelKey, type ThreadAction } from './threadActions';
 
@@ -12,9 +11,6 @@ interface InViewSheetProps {
   items: ThreadAction[];
   markHereOnly?: boolean;
   shares?: NetworkCaps | null;
-  /** For a selection: how many of its `total` threads each action applies to. */
-  counts?: Partial<Record<ThreadAction, number>>;
-  total?: number;
   onPick: (action: ThreadAction) => void;
   onBack?: () => void;
   onClose: () => void;
@@ -24,7 +20,7 @@ interface InViewSheetProps {
 
 /** The actions that change how a thread shows in the lists. */
 export function InViewSheet(props: InViewSheetProps) {
-  const { items, markHereOnly, shares, counts, total = 0, onPick, children, ...sheet } = props;
+  const { items, markHereOnly, shares, onPick, children, ...sheet } = props;
   const t = useTranslate();
   const label = t('thread.inViewLabel');
   return (
@@ -33,14 +29,10 @@ export function InViewSheet(props: InViewSheetProps) {
         {children}
         {items.map((action) => {
           const share = shareMarkFor(action, shares);
-          const count = counts?.[action] ?? total;
           return (
             <MenuItem key={action} data-action={action} onClick={() => onPick(action)}>
               <span className="choice-text">
-                <span>
-                  {t(actionLabelKey(action, markHereOnly))}
-                  {count < total && <BulkCount count={count} />}
-                </span>
+                <span>{t(actionLabelKey(action, markHereOnly))}</span>
                 {share && shares && <ShareMark how={share.how} network={shares.name} />}
               </span>
             </MenuItem>

@@ -141,13 +141,11 @@ export function ThreadActionSheet(props: ThreadActionSheetProps): ReactElement {
       return <RenameSheet {...common} local={local} onSave={closing(commands.rename)} onAuto={onAuto} />;
     }
     case 'share':
-    case 'insert':
     case 'link':
       return (
         <ThreadLinkSheet
           {...common}
           session={session}
-          insert={name !== 'share'}
           both={name === 'link'}
           onPick={closing(pickThread)}
           // No server knows a chat that the phone bridges by this id.

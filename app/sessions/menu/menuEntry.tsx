@@ -33,8 +33,6 @@ interface ActionKeyProps {
   close?: () => void;
 }
 
-export const BulkCount = ({ count }: { count: number }) => <span className="bulk-count"> ({formatNumber(count)})</span>;
-
 /** A key of a thread's menu. Where it has a share mark, a long press or a tap on the mark explains that. */
 function ActionKey({ item, shares, note, close }: ActionKeyProps) {
   const t = useTranslate();
@@ -67,7 +65,7 @@ function ActionKey({ item, shares, note, close }: ActionKeyProps) {
       onContextMenu={onContextMenu}
     >
       {label}
-      {count !== undefined && <BulkCount count={count} />}
+      {count !== undefined && <span className="bulk-count"> ({formatNumber(count)})</span>}
       {share && shares && <ShareMark ref={mark} how={share.how} network={shares.name} markOnly />}
     </Button>
   );

@@ -345,13 +345,6 @@ const infos = {
     onPhone: true,
     does: 'sheet',
   },
-  insert: {
-    label: 'thread.actionInsert',
-    group: 'chat',
-    // “Link” offers both ways.
-    offered: () => false,
-    does: 'sheet',
-  },
   bubble: {
     label: 'thread.actionBubble',
     group: 'chat',

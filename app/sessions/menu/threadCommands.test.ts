@@ -6,10 +6,11 @@ vi.mock('~/core/sessions/changes/rename');
 
 test('a name that was refused stands beside the reason, since its sheet has closed', async () => {
   vi.mocked(renameThread).mockResolvedValue({ ok: false, message: 'Not renamed: no' });
-  const host = { showNote: vi.fn(), follow: vi.fn() };
+  const end = vi.fn();
+  const host = { showNote: vi.fn(), follow: vi.fn(), begin: () => end };
   const target = { session: 'a', title: 'Old', row: undefined, live: true };
   await threadCommands(target, host).rename('Sailing in May');
-  expect(host.showNote).toHaveBeenLastCalledWith({ text: 'Sailing in May: Not renamed: no', failed: true });
+  expect(end.mock.lastCall).toMatchObject([{ ok: false, message: 'Sailing in May: Not renamed: no' }]);
 });
 
 test('what a change is doing shows until it ends, also on a screen that clears its last line as one begins', async () => {

@@ -34,11 +34,8 @@ export interface ActionHost {
   follow: () => Followed;
   /** It shows a new name at once. */
   isList?: true;
-  /**
-   * Called when an action or its Undo begins. What it returns handles the result, for a screen that does more, or less,
-   * than show its message.
-   */
-  begin?: (action: ThreadAction, isUndo: boolean) => (result: ActionOutcome) => void;
+  /** Called when an action or its Undo begins. What it returns handles the result. */
+  begin: (action: ThreadAction, isUndo: boolean) => (result: ActionOutcome) => void;
 }
 
 export function resultNote({ ok, message, undo }: ActionOutcome): StatusNote | null {
@@ -48,7 +45,7 @@ export function resultNote({ ok, message, undo }: ActionOutcome): StatusNote | n
 
 /** Call it when an action begins on a screen. What it returns takes the place of `progress`. */
 function beginOn(host: ActionHost, action: ThreadAction, progress = '', isUndo = false) {
-  const end = host.begin?.(action, isUndo) ?? ((result: ActionOutcome) => host.showNote(resultNote(result)));
+  const end = host.begin(action, isUndo);
   host.showNote(progress ? { text: progress } : null);
   return end;
 }

@@ -11,17 +11,8 @@ import { naming } from '~/sessions/menu/rowTarget';
 import type { RunAction } from '~/sessions/menu/threadActions';
 import { type TagsChange, type ThreadTags, tagsToSave, tagsUndo, tagsWith, threadTags } from './tags';
 
-/** Changes that are made together share a list. An Undo, or the next try, reads a new one. */
-const listLastsMs = 2_000;
-
-function chatLists(older: boolean) {
-  const lists = cachedByKey(async (server) => {
-    const chats = await fetchServerChats(server, older);
-    setTimeout(() => lists.drop(server), listLastsMs);
-    return chats;
-  });
-  return lists.get;
-}
+/** Changes that are made together share a list. An Undo reads a new one. */
+const chatLists = (older: boolean) => cachedByKey((server) => fetchServerChats(server, older)).get;
 
 const nothingToDo = { ok: true, message: '' };
 

@@ -1,18 +1,15 @@
 import { inServerTime } from '~/core/net/routing/serverClock';
 import { otherProject, projectOf } from '~/core/sessions/projects';
-import { knownSessions } from '~/core/sessions/rows/knownSessions';
 import { isRoom } from '~/core/sessions/rows/rowKinds';
 import type { SessionRow } from '~/core/sessions/rows/sessionRow';
-import { checkoutOrigin, projectCheckouts } from '~/sessions/chats/checkouts';
-
-const none: ReadonlySet<string> = new Set();
+import { type Checkouts, checkoutOrigin } from '~/sessions/chats/checkouts';
 
 /** The projects that the user's agents worked in last, the newest first. Work in a checkout counts for its project. */
 export function recentProjects(
-  sessions: SessionRow[] = knownSessions(),
-  limit = 15,
-  excluded = none,
-  checkouts = projectCheckouts(),
+  sessions: SessionRow[],
+  limit: number,
+  excluded: ReadonlySet<string>,
+  checkouts?: Checkouts,
 ): string[] {
   const newest = new Map<string, number>();
   for (const row of sessions) {

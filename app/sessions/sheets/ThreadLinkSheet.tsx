@@ -94,9 +94,7 @@ interface ThreadLinkSheetProps {
   session: string;
   /** The server that will get what is inserted here, for a new chat. When absent: the thread's own. */
   server?: string;
-  /** Starts with inserting. */
-  insert?: boolean;
-  /** Lets the user switch between inserting and sending. */
+  /** Lets the user switch between inserting, which comes first, and sending. */
   both?: boolean;
   /** Other words for the send way, for a screen that sends something else than a thread. */
   send?: { way: string; title: string };
@@ -115,10 +113,10 @@ function headingOf(t: Translate, mode: Mode, { title, send }: ThreadLinkSheetPro
 
 /** Picks a thread to mention here, or a thread or to-do in which to mention this one. */
 export function ThreadLinkSheet(props: ThreadLinkSheetProps) {
-  const { title, session, server = serverOf(session), insert, both, send } = props;
+  const { title, session, server = serverOf(session), both, send } = props;
   const { onPick, onPickTodo, onNewTodo, onClose } = props;
   const t = useTranslate();
-  const [mode, setMode] = useState<Mode>(insert ? 'insert' : 'send');
+  const [mode, setMode] = useState<Mode>(both ? 'insert' : 'send');
   const inserting = mode === 'insert';
   // Unlike a reference, words mean the same on every server.
   const sendsWords = send !== undefined && !inserting;
@@ -127,7 +125,7 @@ export function ThreadLinkSheet(props: ThreadLinkSheetProps) {
     sendsWords ? undefined : server,
   );
   const { query, setQuery } = bar;
-  const label = t(both ? 'thread.linkThread' : inserting ? 'thread.insertThread' : 'thread.shareInto');
+  const label = t(both ? 'thread.linkThread' : 'thread.shareInto');
   const toggleTodos = () => {
     setMode(mode === 'todo' ? 'send' : 'todo');
     setQuery('');

@@ -21,7 +21,7 @@ export function usePickList(isOffered: (row: SessionRow) => boolean, server?: st
   const [view, setView] = useState<PickView>(readPickView);
   const [query, setQuery] = useState('');
   const [most, setMost] = useState(pageSize);
-  const found = pickConversations(rows.map(pickEntryOf), view, query, Number.POSITIVE_INFINITY);
+  const found = pickConversations(rows.map(pickEntryOf), view, query);
   const shown: PickEntry[] = found.slice(0, most);
   return {
     shown,

@@ -11,10 +11,10 @@ const countTexts: [name: keyof SpaceTally, text: TextKey][] = [
 ];
 
 /** How many conversations a space has, and what they are doing. */
-export function SpaceCounts({ tally, className = '' }: { tally: SpaceTally; className?: string }) {
+export function SpaceCounts({ tally }: { tally: SpaceTally }) {
   const t = useTranslate();
   return (
-    <span className={`space-counts ${className}`.trim()}>
+    <span className="space-counts">
       {countTexts.map(([name, text]) => {
         const n = tally[name];
         if (!n && name !== 'total') return null;

@@ -58,7 +58,7 @@ function SettingsPage({ group, frame }: SettingsPageProps) {
   const { hash } = useLocation();
   const [params] = useSearchParams();
   const data = useSettingsData(frame);
-  const pageState = usePageState(frame.choiceKey);
+  const pageState = usePageState();
   const facts = useSectionFacts(data, frame, hash);
 
   const query = (!group && params.get('q')) || '';

@@ -8,18 +8,11 @@ import type { Edits } from '~/settings/media/personalFields';
 import { requestOrder } from './requestOrder';
 
 /** What the user has typed or begun in a section. It lasts as long as the page, also while another group shows. */
-export function usePageState(choiceKey: string) {
-  const [copied, setCopied] = useState<{ choiceKey: string; name: string | undefined }>();
+export function usePageState() {
   return {
     /** The new address for the server that is current at `inUse`. */
     typedAddress: useState<{ inUse: string; text: string }>(),
-    tipsWereReset: useState(false),
     catchUp: useAction({ quiet: true }),
-    /** The name of the assistant for which the chosen server’s connector link was copied. */
-    copiedFor: [
-      copied?.choiceKey === choiceKey ? copied.name : undefined,
-      (name: string | undefined) => setCopied({ choiceKey, name }),
-    ] as const,
     /** What was typed under “About you” and not saved. */
     personalEdits: useState<Edits>({}),
     personalOrder: useState(requestOrder)[0],

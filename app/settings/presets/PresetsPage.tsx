@@ -1,6 +1,5 @@
 import { Pencil, Plus, Trash2 } from 'lucide-react';
 import { useState } from 'react';
-import * as v from 'valibot';
 import {
   fetchPresets,
   type NewChatChoices,
@@ -10,15 +9,12 @@ import {
   savePreset,
   useWithPresets,
 } from '~/core/api/settings/presets';
-import { hasNoAnswer } from '~/core/net/apiError';
-import { isSameServer } from '~/core/net/routing/byServer';
 import { useChosenServer } from '~/core/net/routing/pinnedServers';
 import { keepForm, readUnfinished } from '~/core/pairing/unfinished';
 import { useTranslate } from '~/i18n/runtime';
 import { type Action, useAction } from '~/lib/async/useAction';
 import { type Load, useLoad } from '~/lib/async/useLoad';
 import { sameJson } from '~/lib/data/records';
-import { storedStore } from '~/lib/store';
 import { dotted } from '~/lib/text';
 import { SettingsSubPage } from '~/settings/page/SettingsSubPage';
 import { IconKey } from '~/settings/page/subPageParts';
@@ -29,37 +25,6 @@ import { List, ListRow } from '~/shell/ui/rows/ListRow';
 import { Section } from '~/shell/ui/rows/Section';
 import { PresetForm } from './PresetForm';
 import { blankPreset, isNameTaken, presetEdit, presetForm, presetSummary } from './presetRules';
-
-const storedPreset = v.looseObject({ name: v.string() });
-
-/** A rename is a save and a removal. It is stored meanwhile, because the page may be gone before the second. */
-const underWay = storedStore(
-  'mivora.presetRename',
-  v.nullable(v.object({ at: v.string(), old: storedPreset, renamed: storedPreset })),
-  null,
-);
-
-/**
- * Saves a preset, with the edit that made it, in place of `old` on a server. The old one is removed last, so that a
- * failure loses nothing.
- */
-async function replacePreset(
-  old: Preset,
-  preset: Preset,
-  edit: (now: Preset) => Preset,
-  server: string,
-): Promise<void> {
-  const isRename = old.name !== '' && old.name !== preset.name;
-  if (isRename) underWay.set({ at: server, old, renamed: preset });
-  try {
-    await savePreset(preset, { server }, edit);
-    if (isRename) await removePreset(old.name, { server });
-  } catch (error) {
-    if (!hasNoAnswer({ error })) underWay.set(null);
-    throw error;
-  }
-  underWay.set(null);
-}
 
 /** What was typed into a preset that another device has deleted since becomes a new preset’s, which can be saved. */
 function keepWordsOfDeleted(server: string, presets: Preset[]): void {
@@ -72,26 +37,10 @@ function keepWordsOfDeleted(server: string, presets: Preset[]): void {
   dropFormDraft(server, form);
 }
 
-/** Removes the old preset of a rename that got no further than the save. Returns those that are left. */
-async function finishRename(server: string, presets: Preset[]): Promise<Preset[]> {
-  const rename = underWay.get();
-  if (!rename || !isSameServer(rename.at, server)) return presets;
-  const { old, renamed } = rename;
-  if (!presets.some((preset) => sameJson(preset, renamed))) return presets;
-  dropFormDraft(server, presetForm(old.name));
-  // A preset that was changed since then is another one.
-  const others = presets.filter((preset) => !sameJson(preset, old));
-  if (others.length < presets.length) await removePreset(old.name, { server });
-  // Otherwise a later preset of the old name would go, too.
-  underWay.set(null);
-  return others;
-}
-
 async function loadPresets(server: string, signal: AbortSignal): Promise<NewChatChoices> {
   const choices = await fetchPresets({ signal, server });
-  const presets = await finishRename(server, choices.presets);
-  keepWordsOfDeleted(server, presets);
-  return { ...choices, presets };
+  keepWordsOfDeleted(server, choices.presets);
+  return choices;
 }
 
 interface PresetsProps {
@@ -131,7 +80,9 @@ function Presets({ server, choices, load, action }: PresetsProps) {
       const edit = presetEdit(old, preset);
       const next = edit(present.find((one) => one.name === old.name));
       setSent(next);
-      await replacePreset(old, next, edit, server);
+      await savePreset(next, { server }, edit);
+      // The old one is removed last, so that a failure loses nothing.
+      if (old.name !== '' && old.name !== name) await removePreset(old.name, { server });
       changed(dropSent, t('presets.saved', { name }));
     };
     return action.run('save', job, name);

@@ -1,3 +1,4 @@
+import { useState } from 'react';
 import { useRole } from '~/core/api/account/useRole';
 import { fetchAgentSettings, saveDefaultAgent } from '~/core/api/settings/agents';
 import { fetchHarnesses } from '~/core/api/settings/harnesses';
@@ -70,7 +71,8 @@ function ConnectAssistant() {
   const { connector, chosen } = useSettings();
   // The link is the chosen server's, and so must the name be.
   const pairing = usePairingWith(chosen);
-  const [copiedName, setCopiedName] = useSettings().copiedFor;
+  /** The name of the assistant for which it was copied. */
+  const [copiedName, setCopiedName] = useState<string>();
   const copiedFor = assistantConnectors.find(({ name }) => name === copiedName);
   if (!connector.data) return null;
 

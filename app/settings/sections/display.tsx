@@ -142,7 +142,7 @@ const tipsTexts = [
 function Tips() {
   const t = useTexts(tipsTexts);
   const on = useTipsOn();
-  const [wasReset, setWasReset] = useSettings().tipsWereReset;
+  const [wasReset, setWasReset] = useState(false);
   const reset = () => {
     resetTips();
     setWasReset(true);

@@ -73,7 +73,6 @@ interface GrowSearchBoxProps {
   placeholder: string;
   onChange: (text: string) => void;
   className?: string;
-  autoFocus?: boolean;
   inputRef?: Ref<HTMLTextAreaElement>;
 }
 
@@ -84,7 +83,7 @@ function fitHeight(box: HTMLTextAreaElement | null): void {
 }
 
 /** A single-line search box that wraps and grows to show a long query in full. */
-function GrowSearchBox({ value, placeholder, onChange, className = '', autoFocus, inputRef }: GrowSearchBoxProps) {
+function GrowSearchBox({ value, placeholder, onChange, className = '', inputRef }: GrowSearchBoxProps) {
   const box = useRef<HTMLTextAreaElement>(null);
   useImperativeHandle(inputRef, () => box.current as HTMLTextAreaElement, []);
   // biome-ignore lint/correctness/useExhaustiveDependencies: the text is measured in the box
@@ -115,8 +114,6 @@ function GrowSearchBox({ value, placeholder, onChange, className = '', autoFocus
       aria-label={placeholder}
       spellCheck={false}
       enterKeyHint="search"
-      // biome-ignore lint/a11y/noAutofocus: the caller knows that the user came here to search
-      autoFocus={autoFocus}
       onChange={(event) => onChange(event.target.value.replace(/\s*[\r\n]+\s*/g, ' '))}
       onKeyDown={onKeyDown}
     />
@@ -136,7 +133,6 @@ interface SearchProps {
   id?: string;
   boxClass?: string;
   inputClass?: string;
-  autoFocus?: boolean;
   inputRef?: Ref<HTMLTextAreaElement>;
 }
 
@@ -156,11 +152,10 @@ interface ListToolsBarProps extends SearchProps {
   box?: ReactNode;
   /** Rendered after the search box. */
   search?: ReactNode;
-  end?: ReactNode;
 }
 
 function SearchField(props: SearchProps) {
-  const { query, setQuery, placeholder, id, boxClass = '', inputClass, autoFocus, inputRef } = props;
+  const { query, setQuery, placeholder, id, boxClass = '', inputClass, inputRef } = props;
   const clear = useTranslate()('messages.clearFilter');
   const clearText = ({ detail, currentTarget }: MouseEvent<HTMLButtonElement>) => {
     setQuery('');
@@ -175,7 +170,6 @@ function SearchField(props: SearchProps) {
         onChange={setQuery}
         placeholder={placeholder}
         className={inputClass}
-        autoFocus={autoFocus}
         inputRef={inputRef}
       />
       {query ? (
@@ -227,7 +221,6 @@ export function ListToolsBar({ filterRef, sortRef, pills, onClearAll, ...props }
         {props.box ?? <SearchField {...props} />}
         {props.search}
         <SortButton ref={sortRef} label={props.sortLabel} open={props.sortOpen} onClick={props.onSort} />
-        {props.end}
       </div>
       {pills.length > 0 && (
         <div className="filter-pills space-chips" data-testid="filter-pills">

@@ -46,7 +46,7 @@ function Home({ shown, count = 1 }: { shown: boolean; count?: number }) {
       <main>
         <section aria-label="Needs you">
           <h2>Needs you {count}</h2>
-          {thread} {thread}
+          {thread}
         </section>
         <section aria-label="Recent">
           <h2>Recent {count}</h2>
@@ -59,7 +59,6 @@ function Home({ shown, count = 1 }: { shown: boolean; count?: number }) {
 }
 
 test.each([
-  ['the second of a section', () => page.getByRole('region', { name: 'Needs you' }).getByText('Tides').nth(1)],
   ['one of another section', () => page.getByRole('region', { name: 'Recent' }).getByText('Tides')],
   ['one outside the content', () => page.getByText('New chat')],
 ])('of several links to a page, the one that was pressed has the focus again: %s', async (_, link) => {

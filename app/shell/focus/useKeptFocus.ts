@@ -15,8 +15,6 @@ interface Address {
 interface Pressed {
   href: string;
   section: string;
-  /** Its place among the links of that section with the same address. */
-  nth: number;
 }
 
 /** What was pressed: a link, null for anything in the app's menu, undefined for anything else. */
@@ -38,16 +36,15 @@ const sectionOf = (link: Element) =>
     ?.querySelector('h2, h3')
     ?.textContent.replace(/\P{L}+/gu, ' ') ?? '';
 
-const linksLike = ({ href, section }: Omit<Pressed, 'nth'>) =>
-  [...document.querySelectorAll<HTMLElement>(`a${toAddress(href)}`)].filter(
+const findPressed = ({ href, section }: Pressed) =>
+  [...document.querySelectorAll<HTMLElement>(`a${toAddress(href)}`)].find(
     (link) => isShown(link) && sectionOf(link) === section,
   );
 
 function notePress({ target }: Event): void {
   const control = target instanceof Element ? target : undefined;
   const link = control?.closest<HTMLElement>('a[href]:not(.back)');
-  const alike = link && { href: link.getAttribute('href') ?? '', section: sectionOf(link) };
-  pressed = alike ? { ...alike, nth: linksLike(alike).indexOf(link) } : undefined;
+  pressed = link && { href: link.getAttribute('href') ?? '', section: sectionOf(link) };
   if (control?.closest(pageSelector.appMenu)) pressed = null;
 }
 
@@ -58,11 +55,6 @@ function nextWay(from: string, to: string, isNewPage: boolean): Way {
   pressed = undefined;
   if (led === null) return null;
   return isNewPage ? undefined : waysOut.get(to);
-}
-
-function findPressed(way: Pressed): HTMLElement | undefined {
-  const links = linksLike(way);
-  return links[way.nth] ?? links[0];
 }
 
 const rowInSight = () => [...document.querySelectorAll<HTMLElement>('main a[href]:not(.back)')].find(isInView);

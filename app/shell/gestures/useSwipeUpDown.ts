@@ -9,30 +9,18 @@ const ownDrags =
 const clickAfterDragMs = 300;
 
 interface SwipeUpDownOptions {
-  /** Something inside scrolls sideways: the bar then only keeps the page from scrolling while a press may be a swipe. */
-  guard?: boolean;
   /** Whether a press belongs to something other than the bar. */
   theirs?: (target: Element) => boolean;
 }
 
 /** Props for a bar that reacts to a flick up or down. */
-export function useSwipeUpDown(onUp: () => void, onDown: () => void, options: SwipeUpDownOptions = {}) {
-  const { guard = false, theirs } = options;
+export function useSwipeUpDown(onUp: () => void, onDown: () => void, { theirs }: SwipeUpDownOptions = {}) {
   const latest = useRef({ onUp, onDown });
   const following = useRef<AbortController>(undefined);
   useEffect(() => {
     latest.current = { onUp, onDown };
   });
   useEffect(() => () => following.current?.abort(), []);
-
-  const holdPage = (element: HTMLElement | null) => {
-    if (!element || !guard) return;
-    const hold = (event: TouchEvent) => {
-      if (following.current?.signal.aborted === false && event.cancelable) event.preventDefault();
-    };
-    element.addEventListener('touchmove', hold, { passive: false });
-    return () => element.removeEventListener('touchmove', hold);
-  };
 
   const onPointerDown = ({ nativeEvent: start, target }: ReactPointerEvent) => {
     if (!isMainPress(start) || !(target instanceof Element) || target.closest(ownDrags) || theirs?.(target)) return;
@@ -65,9 +53,8 @@ export function useSwipeUpDown(onUp: () => void, onDown: () => void, options: Sw
   };
 
   return {
-    ref: holdPage,
     'data-swipe-up-down': '',
-    style: guard ? undefined : { touchAction: 'none' },
+    style: { touchAction: 'none' },
     onPointerDown,
   };
 }

@@ -24,10 +24,6 @@ interface NavProps {
   name?: ReactNode;
   /** A second line; the title is then the section's name. */
   sub?: ReactNode;
-  /** Rendered right after the title. */
-  subKey?: ReactNode;
-  /** Rendered at the end of the title's line. */
-  aside?: ReactNode;
   /** Rendered under the menu key. */
   under?: ReactNode;
   /** Rendered above the title. */
@@ -78,17 +74,13 @@ export function Nav(props: NavProps) {
   );
 }
 
-function NavTitle({ current, name, sub, subKey, aside }: NavProps) {
+function NavTitle({ current, name, sub }: NavProps) {
   const label = current && <SectionLabel section={current} />;
   if (!sub) return <h1 className="section-name">{name ?? label}</h1>;
   return (
-    <div className={aside ? 'section-title with-aside' : 'section-title'}>
-      <div className="section-head">
-        <h1 className="section-name">{label ?? name}</h1>
-        {subKey}
-      </div>
+    <div className="section-title">
+      <h1 className="section-name">{label ?? name}</h1>
       <div className="section-sub">{sub}</div>
-      {aside}
     </div>
   );
 }

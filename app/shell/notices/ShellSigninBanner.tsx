@@ -10,7 +10,7 @@ import { listPairings, type ServerInUse, serversInUse, useCurrentServerBase } fr
 import { withoutSlash } from '~/core/pairing/serverBase';
 import { serverParts, toleratedFailures } from '~/core/sessions/reads/serverParts';
 import { useTranslate } from '~/i18n/runtime';
-import { useVisiblePoller } from '~/lib/async/poller';
+import { usePoller } from '~/lib/async/poller';
 import { useAction } from '~/lib/async/useAction';
 import { useTimedState } from '~/lib/clock';
 import { failureMs } from '~/lib/dom/visibility';
@@ -37,7 +37,7 @@ function serversToAsk(): ServerInUse[] {
   return serversInUse().filter(({ base }) => bases.includes(base));
 }
 
-const { parts, read } = serverParts((server) => fetchShellSignins(undefined, server), undefined, serversToAsk);
+const { parts, read } = serverParts(fetchShellSignins, undefined, serversToAsk);
 
 /** All pending sign-in requests. */
 const pending = derivedStore([parts], (): ListedSignin[] =>
@@ -105,7 +105,7 @@ export function ShellSigninBanner() {
   const listed = useStore(pending);
   const handled = useStore(answeredSignins);
   const [last, showLast] = useTimedState<{ signin: ListedSignin; approved: boolean }>(failureMs);
-  useVisiblePoller(read, () => pollMs, true, [current]);
+  usePoller(read, () => pollMs, { restart: [current] });
   const { shown, keepDuring } = usePlaces(listed, keyOf);
   const [first, ...others] = shown.filter((signin) => !handled.includes(keyOf(signin)));
   if (!first && !last) return null;

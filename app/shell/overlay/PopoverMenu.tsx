@@ -56,7 +56,6 @@ interface PopoverMenuProps {
   anchor: RefObject<HTMLElement | null>;
   align?: 'left' | 'right';
   label: string;
-  role?: string;
   className?: string;
   testId?: string;
   onClose: () => void;
@@ -83,7 +82,7 @@ function hang(menu: HTMLElement, anchor: HTMLElement | null, align: 'left' | 'ri
 
 /** A menu beside the key that opened it. It is open for as long as it is mounted. */
 export function PopoverMenu(props: PopoverMenuProps) {
-  const { anchor, align = 'right', label, role = 'menu', className = '', testId, onClose, children } = props;
+  const { anchor, align = 'right', label, className = '', testId, onClose, children } = props;
   const menu = useRef<HTMLDivElement>(null);
   const scrim = useScrimClose(onClose);
 
@@ -93,7 +92,7 @@ export function PopoverMenu(props: PopoverMenuProps) {
   useFocusInside(menu);
 
   if (typeof document === 'undefined') return null;
-  const named = { role, 'aria-label': label, 'data-testid': testId, 'data-dpad-layer': '' };
+  const named = { role: 'menu', 'aria-label': label, 'data-testid': testId, 'data-dpad-layer': '' };
   return createPortal(
     <div className="popover-scrim" data-testid="popover-scrim" {...scrim}>
       <div ref={menu} className={`menu popover ${className}`.trim()} tabIndex={-1} {...named}>

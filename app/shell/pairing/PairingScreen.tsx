@@ -50,7 +50,7 @@ function Pairing({ visit }: { visit: Visit }) {
   const isDemo = useDemoMode();
   const hasServer = usePaired() && !isDemo;
   const deps: PairingDeps = { state, update, adding: visit.adding, demo: visit.demo };
-  const { pair, pairByLink } = usePairAttempt(deps);
+  const pair = usePairAttempt(deps);
   const signIn = useAccountSignIn(deps);
   const offer = useServerCheck(state.server);
   const phone = usePhoneRequest(deps, offer.data?.pair_request ?? false);
@@ -60,7 +60,7 @@ function Pairing({ visit }: { visit: Visit }) {
 
   const open = useEffectEvent(() => {
     if (visit.returned) void signIn.finish(visit.returned);
-    else if (state.opened && !visit.mustConfirm) void pairByLink(state.opened);
+    else if (state.opened && !visit.mustConfirm) void pair(state.opened);
   });
   const opened = useRef(false);
   useEffect(() => {

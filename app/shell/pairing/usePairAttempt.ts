@@ -8,8 +8,6 @@ import type { PairingDeps } from './pairingState';
 
 /** The attempts under way. A code works once, so whoever asks for the same again joins its attempt. */
 const running = new Map<string, Promise<PairedServer>>();
-/** The links that have paired this device by themselves, which they do once. */
-const usedLinks = new Set<string>();
 
 const keyOf = ({ server, code }: PairLink) => `${baseKeyOf(server)}|${code.trim()}`;
 
@@ -20,11 +18,10 @@ function pairOnce(link: PairLink, keepCurrent: boolean): Promise<PairedServer> {
   return attempt;
 }
 
+/** Returns a function that pairs by code. It resolves to the error text, or to '' on success. */
 export function usePairAttempt({ update, adding, demo }: PairingDeps) {
   const follow = useFollow();
-
-  /** Pairs by code. Resolves to the error text, or to '' on success. */
-  async function pair(link: PairLink): Promise<string> {
+  return async (link: PairLink): Promise<string> => {
     update({ type: 'begun' });
     const host = hostOf(link.server);
     const followed = follow(`pair ${host}`);
@@ -41,12 +38,5 @@ export function usePairAttempt({ update, adding, demo }: PairingDeps) {
       followed.tellIfLeft({ text, failed: true, path: adding ? '/pairing?add=1' : '/pairing' });
       return error;
     }
-  }
-
-  /** Pairs by a link that the user has opened, and need not confirm. */
-  async function pairByLink(link: PairLink): Promise<void> {
-    if (!usedLinks.has(keyOf(link)) && !(await pair(link))) usedLinks.add(keyOf(link));
-  }
-
-  return { pair, pairByLink };
+  };
 }

@@ -86,10 +86,7 @@ const endings: Partial<Record<WaitOutcome['status'], TextKey>> = {
 };
 
 /** Polls this device's request until a phone approves or denies it, and pairs on approval. */
-export function useRequestAnswers(
-  { state, update, demo }: PairingDeps,
-  pair: ReturnType<typeof usePairAttempt>['pair'],
-): void {
+export function useRequestAnswers({ state, update, demo }: PairingDeps, pair: ReturnType<typeof usePairAttempt>): void {
   const { relay, ask, leaving } = state;
   const pauseMs = useRef(pollMs);
 

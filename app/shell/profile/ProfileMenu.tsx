@@ -1,4 +1,4 @@
-import { type ComponentProps, type RefObject, useEffect, useState } from 'react';
+import { type ComponentProps, type RefObject, useState } from 'react';
 import { useNavigate } from 'react-router';
 import { useAdvancedMode } from '~/core/device/switches';
 import { isNative } from '~/core/native/bridge';
@@ -8,6 +8,7 @@ import { isPaired, type PairingEntry } from '~/core/pairing/pairings';
 import { useTranslate } from '~/i18n/runtime';
 import { cachedByKey } from '~/lib/async/cached';
 import { useAction } from '~/lib/async/useAction';
+import { useLoad } from '~/lib/async/useLoad';
 import { useFollow } from '~/shell/notices/useFollow';
 import { MenuItem } from '~/shell/overlay/MenuItem';
 import { PopoverMenu } from '~/shell/overlay/PopoverMenu';
@@ -17,31 +18,18 @@ import { signOutNote } from './SignOutNote';
 /** Each server's sign-in accounts, fetched once per page load. */
 const offers = cachedByKey(fetchEnrolAccounts);
 
-/** A sign-in account and the server that takes it. */
-interface SignInOffer {
-  base: string;
+interface AccountSignInItemProps {
+  server: string;
   account: SignInAccount;
-}
-
-/** The account with which a user can sign in to a server, if any. An empty base skips the request. */
-function useSignInOffer(base: string): SignInOffer | undefined {
-  const [offer, setOffer] = useState<SignInOffer>();
-  useEffect(() => {
-    let shown = true;
-    if (base) void offers.get(base).then(([account]) => shown && setOffer(account && { base, account }));
-    return () => {
-      shown = false;
-    };
-  }, [base]);
-  return offer?.base === base ? offer : undefined;
+  onClose: () => void;
 }
 
 /** Signs in with an account on a device that was paired without one. */
-function AccountSignInItem({ offer, onClose }: { offer: SignInOffer; onClose: () => void }) {
+function AccountSignInItem({ server, account, onClose }: AccountSignInItemProps) {
   const t = useTranslate();
   const action = useAction();
   const start = async () => {
-    await showSignInPage(await startSignIn(offer.base, offer.account, { keepCurrent: true }));
+    await showSignInPage(await startSignIn(server, account, { keepCurrent: true }));
     if (isNative()) onClose();
   };
   return (
@@ -125,7 +113,7 @@ interface ProfileMenuProps {
 export function ProfileMenu(props: ProfileMenuProps) {
   const { anchor, server, pairing, name, picture, editable, onEdit, onClose } = props;
   const { account = '' } = pairing;
-  const offer = useSignInOffer(account ? '' : server);
+  const [signIn] = useLoad(account ? null : server, () => offers.get(server)).data ?? [];
   const t = useTranslate();
   const navigate = useNavigate();
   const advanced = useAdvancedMode();
@@ -150,7 +138,7 @@ export function ProfileMenu(props: ProfileMenuProps) {
           {t('profile.edit')}
         </MenuItem>
       )}
-      {offer && <AccountSignInItem offer={offer} onClose={onClose} />}
+      {signIn && <AccountSignInItem server={server} account={signIn} onClose={onClose} />}
       <MenuItem onClick={() => go('/settings')}>{t('home.settings')}</MenuItem>
       <MenuItem onClick={() => go('/about')}>{t('profile.about')}</MenuItem>
       {(account || advanced) && (

@@ -1,5 +1,5 @@
 import { UserRound } from 'lucide-react';
-import { useEffect, useEffectEvent, useRef, useState } from 'react';
+import { useEffect, useRef, useState } from 'react';
 import { refreshIdentity } from '~/core/api/account/account';
 import { onServerBack } from '~/core/net/routing/serverStatus';
 import { usePageServer } from '~/core/pairing/pageServer';
@@ -14,19 +14,8 @@ import './profile.css';
 const shownName = ({ username = '', account = '' }: { username?: string; account?: string }) =>
   username || account.replace(/@.*/s, '');
 
+/** At most once a minute for the whole page. */
 const refresh = oncePerMinute((server) => refreshIdentity(server));
-
-/** Refreshes the user's identity from the chip's server, at most once a minute for the whole page. */
-function useIdentityRefresh(server: string, onRefreshed: () => void): void {
-  const refreshed = useEffectEvent(onRefreshed);
-  useEffect(() => {
-    let shown = true;
-    void refresh(server).then(() => shown && refreshed());
-    return () => {
-      shown = false;
-    };
-  }, [server]);
-}
 
 const LazyProfileMenu = lazyPart(async () => (await import('./ProfileMenu')).ProfileMenu);
 const LazyProfileSheet = lazyPart(async () => (await import('./ProfileSheet')).ProfileSheet);
@@ -42,7 +31,7 @@ function Chip({ server, pairing, compact }: ChipProps) {
   const chip = useRef<HTMLButtonElement>(null);
   const [open, setOpen] = useState<'menu' | 'sheet'>();
   const [failedPicture, setFailedPicture] = useState('');
-  useIdentityRefresh(server, () => setFailedPicture(''));
+  useEffect(() => void refresh(server).then(() => setFailedPicture('')), [server]);
   useEffect(() => onServerBack(() => setFailedPicture('')), []);
 
   const { account, issuer } = pairing;

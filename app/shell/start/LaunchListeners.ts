@@ -172,8 +172,6 @@ function useShares(): void {
   const hasStarted = useContentShown();
   const isOpen = pathname === '/share';
   const isReady = usePaired() && !demo && hasStarted && !pairingPaths.includes(pathname);
-  /** The page lies behind the open one. */
-  const isBehind = useRef(false);
 
   const open = useEffectEvent(() => {
     const from = openPath();
@@ -189,19 +187,15 @@ function useShares(): void {
     [],
   );
   useEffect(() => {
-    if (isReady && !isBubble() && !isBehind.current && waitingShares.get().length) open();
+    if (isReady && !isBubble() && waitingShares.get().length) open();
   }, [isReady]);
 
   const leave = useEffectEvent(() => {
     // An unpaired app leads to pairing by itself, and back here afterwards.
-    if (!isPaired()) return;
-    isBehind.current = arrival !== 'POP';
-    if (!isBehind.current) waitingShares.set([]);
+    if (isPaired() && arrival === 'POP') waitingShares.set([]);
   });
   useEffect(() => {
-    if (!isOpen) return;
-    isBehind.current = false;
-    return () => leave();
+    if (isOpen) return () => leave();
   }, [isOpen]);
 
   useEffect(() => {

@@ -10,7 +10,7 @@ const settleMs = 800;
  * only just now. `wasThere`: they stood in the same place before, on the page that led here. It is asked once what they
  * replace has gone.
  */
-export function useTapGuard(meaning?: Id | boolean, wasThere: boolean | (() => boolean) = false) {
+export function useTapGuard(meaning?: Id | boolean, wasThere?: () => boolean) {
   const since = useRef(0);
   const isMounted = useRef(false);
   const restart = () => {
@@ -18,7 +18,7 @@ export function useTapGuard(meaning?: Id | boolean, wasThere: boolean | (() => b
   };
   // biome-ignore lint/correctness/useExhaustiveDependencies: starts again when `meaning` changes
   useLayoutEffect(() => {
-    if (isMounted.current || !(typeof wasThere === 'function' ? wasThere() : wasThere)) restart();
+    if (isMounted.current || !wasThere?.()) restart();
     isMounted.current = true;
   }, [meaning]);
   const isEarly = () => steadyNow() - since.current < settleMs;

@@ -60,8 +60,6 @@ export class WebSpeaker {
   private isUntold = false;
   /** What was read when the frames broke off, until the server has said what it reads now, or has had the time to. */
   private interrupted: ReadReply | null = null;
-  /** Keeps `interrupted` if the frames break off again before that time is over. */
-  private cancelForgetting?: () => void;
   /** Sends the newest state. One report at a time, or a server that doesn't answer would use up all connections. */
   private readonly report = oneAtATime(() => this.sendReport());
 
@@ -138,7 +136,7 @@ export class WebSpeaker {
       onOpen: () => {
         this.retryMs = framesRetryMs;
         this.isElsewhere = false;
-        this.cancelForgetting = this.after(catchUpMs, () => {
+        this.after(catchUpMs, () => {
           this.interrupted = null;
         });
         void this.report();
@@ -148,7 +146,6 @@ export class WebSpeaker {
     // A stream that fails is opened again just like one that ends.
     const signal = AbortSignal.any([this.stopped.signal, this.stream.signal]);
     await this.deps.openFrames(this.deps.seq.get(), handlers, signal).catch(() => {});
-    this.cancelForgetting?.();
     this.interrupted ??= this.deps.findReply(this.player.place.sentence);
     this.cancelRetry = this.after(this.retryMs, () => this.reopen());
     this.retryMs = Math.min(framesRetryCapMs, this.retryMs * 2);

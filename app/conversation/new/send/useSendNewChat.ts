@@ -71,8 +71,6 @@ export function useSendNewChat(input: SendInput) {
   const followChat = useFollow({ own: `${pageSelector.composerText}, .new-choices` });
   /** The chats on their way. One that has started is being opened, which may take a while. */
   const underWay = useRef<ChatUnderWay[]>([]);
-  /** How many messages have left this screen. */
-  const sent = useRef(0);
   const onLeave = useRef(() => {});
   // A layout effect, as the box then still has the focus.
   useLayoutEffect(() => () => onLeave.current(), []);
@@ -85,7 +83,7 @@ export function useSendNewChat(input: SendInput) {
   // A layout effect, so that the words are in the thread's draft before its composer reads that.
   useLayoutEffect(
     () => () => {
-      if (brought && !sent.current && !isOnNewChat()) giveBackCarried(brought);
+      if (brought && !isOnNewChat()) giveBackCarried(brought);
     },
     [brought],
   );
@@ -103,10 +101,8 @@ export function useSendNewChat(input: SendInput) {
         boxOf(started.session).put({ text: box.text() });
         box.take();
       }
-      const field = findComposerBox();
-      if (document.activeElement !== field || threadInPath(openPath())?.session !== started.session) return;
-      const afterCaret = field ? field.value.length - field.selectionEnd : 0;
-      focusComposerSoon(afterCaret);
+      const isWriting = document.activeElement === findComposerBox();
+      if (isWriting && threadInPath(openPath())?.session === started.session) focusComposerSoon();
     };
     const listen: ListenRequest = { kind: 'handsFree', at: Date.now(), awaitsReply: true };
     const state = voiceMode.get() ? { ...started.state, start: listen } : started.state;
@@ -131,13 +127,11 @@ export function useSendNewChat(input: SendInput) {
     const followed = followChat(text);
     const chat: ChatUnderWay = { choices };
     underWay.current.push(chat);
-    sent.current += 1;
     showStatus({ text: t(person ? 'thread.sending' : 'newChat.opening') });
     try {
       const deps = { latest: () => latest.current, micAsk, showStatus: showStep };
       const started = await sendFirstMessage(text, request, deps, { fromBox, replaces });
       if (started === null) {
-        sent.current -= 1;
         showStatus(null);
         return false;
       }
@@ -147,7 +141,6 @@ export function useSendNewChat(input: SendInput) {
       else if (!person) followed.goTo(startedWay(started));
       return true;
     } catch (error) {
-      sent.current -= 1;
       // A message that stands above the box says so itself.
       showStatus(isFailedMessage(newChatDraftKey, text) ? null : { text: errorText(error), failed: true });
       followed.tellIfLeft(unsentNews(newChatDraftKey, { text, chat: request }, error));
@@ -164,12 +157,10 @@ export function useSendNewChat(input: SendInput) {
     const words = box.text().trim();
     if (!words) return showStatus({ text: t('newChat.sendWordsNone') });
     const followed = follow();
-    sent.current += 1;
     const move = async () => boxOf(session).put({ text: await carryFilesToThread(words, session, showStep) });
     try {
       await sendAside(newChatDraftKey, { text: words }, move);
     } catch (error) {
-      sent.current -= 1;
       const why = errorText(error);
       showStatus({ text: why, failed: true });
       const news = unsentNews(newChatDraftKey, { text: words }, why);

@@ -32,7 +32,7 @@ export function NewChatSheets({ sheet, title, server, setup, onPickThread, onClo
       if (thread !== 'new') onPickThread(thread, insert);
     };
     const common = { title, server, onClose };
-    return <ThreadLinkSheet {...common} session="" both insert send={send} onPick={pick} />;
+    return <ThreadLinkSheet {...common} session="" both send={send} onPick={pick} />;
   }
   if (sheet === 'speech') {
     const pick = (picked: string) => {

@@ -18,7 +18,7 @@ import { useQuestionForm } from './useQuestionForm';
 
 /** Brings a question to the top of what it scrolls in. */
 function scrollToTop(question: Element): void {
-  const area = question.closest(`${pageSelector.questionDock}, ${pageSelector.viewport}`);
+  const area = question.closest(pageSelector.questionDock);
   const grip = area?.querySelector(':scope > .grip')?.clientHeight ?? 0;
   const top = question.getBoundingClientRect().top - (area?.getBoundingClientRect().top ?? 0) - grip;
   (area ?? window).scrollBy({ top, behavior: scrollMotion() });

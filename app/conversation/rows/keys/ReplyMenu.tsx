@@ -1,5 +1,5 @@
 import { AudioLines, ListTodo, NotebookPen, Reply, Send } from 'lucide-react';
-import { type RefObject, useContext, useEffect, useState } from 'react';
+import { type RefObject, useContext } from 'react';
 import { useMessage, useRowItem } from '~/conversation/rows/Messages';
 import { ThreadActionsContext } from '~/conversation/thread/actions/context';
 import { playSong } from '~/core/api/media/music';
@@ -12,6 +12,7 @@ import { messageText } from '~/core/thread/messages';
 import { type TextKey, useTranslate } from '~/i18n/runtime';
 import type { useLateFailure } from '~/lib/async/lateFailure';
 import { toError } from '~/lib/async/toError';
+import { useLoad } from '~/lib/async/useLoad';
 import { clip } from '~/lib/text';
 import { MenuItem } from '~/shell/overlay/MenuItem';
 import { PopoverMenu } from '~/shell/overlay/PopoverMenu';
@@ -28,19 +29,6 @@ function todoTitle(text: string): string {
 export interface Ack {
   text: string;
   failed?: boolean;
-}
-
-/** The phone's other apps that take a text. */
-function useHandOffTargets(): HandOffTarget[] {
-  const [targets, setTargets] = useState<HandOffTarget[]>([]);
-  useEffect(() => {
-    let closed = false;
-    handOffTargets().then((found) => !closed && setTargets(found));
-    return () => {
-      closed = true;
-    };
-  }, []);
-  return targets;
 }
 
 interface ReplyMenuProps {
@@ -60,7 +48,7 @@ export function ReplyMenu({ anchor, text, onClose, onAck, begin }: ReplyMenuProp
   const { message, session } = useRowItem();
   const { song, id: spoken } = message?.spoken ?? {};
   const actions = useContext(ThreadActionsContext);
-  const targets = useHandOffTargets();
+  const targets = useLoad('handOffTargets', handOffTargets).data ?? [];
 
   const reply = () => {
     onClose();

@@ -20,7 +20,7 @@ test('an accepted reaction shows until the thread has it, whatever else changes 
     reactions.show('m', '👍').accepted();
     thread.set(message([]));
     thread.set(message([wow]));
-    expect(reactions.shown.get().get('m')).toBe('👍');
+    expect(reactions.shown.get().get('m')?.key).toBe('👍');
     thread.set(message([wow, echo]));
     expect(reactions.shown.get().has('m')).toBe(false);
   }

@@ -1,7 +1,7 @@
 import { isSameEmoji, mergeMyReaction, myReactionKey } from '~/conversation/reactions/myReaction';
 import type { ServerMessage } from '~/core/thread/messageTypes';
 import { sameJson } from '~/lib/data/records';
-import { createStore, derivedStore, type ReadableStore } from '~/lib/store';
+import { createStore, type ReadableStore } from '~/lib/store';
 
 interface Choice {
   id: string;
@@ -13,13 +13,8 @@ interface Choice {
 export class MyReactions {
   /** The id of the message whose reaction sheet is open. */
   readonly sheet = createStore<string | null>(null);
-  /** Oldest first. Dropping one uncovers the choice before it. */
-  private readonly choices = createStore<Choice[]>([]);
-  /** The newest choice for each message. */
-  readonly shown = derivedStore(
-    [this.choices],
-    (): ReadonlyMap<string, string> => new Map(this.choices.get().map(({ id, key }) => [id, key])),
-  );
+  /** The newest choice for each message, by its id. */
+  readonly shown = createStore<ReadonlyMap<string, Choice>>(new Map());
 
   constructor(private readonly thread: ReadableStore<{ messages: ServerMessage[] }>) {}
 
@@ -46,14 +41,8 @@ export class MyReactions {
 
   show(id: string, key: string) {
     const choice = { id, key };
-    this.choices.set((all) => [...all, choice]);
-    return {
-      refused: () => this.choices.set((all) => all.filter((other) => other !== choice)),
-      accepted: () =>
-        this.whenThreadHas(choice, () =>
-          // The server has replaced what was chosen before.
-          this.choices.set((all) => all.filter((other, at) => other.id !== id || at > all.indexOf(choice))),
-        ),
-    };
+    this.shown.set((all) => new Map(all).set(id, choice));
+    const drop = () => this.shown.set((all) => new Map([...all].filter(([, other]) => other !== choice)));
+    return { refused: drop, accepted: () => this.whenThreadHas(choice, drop) };
   }
 }

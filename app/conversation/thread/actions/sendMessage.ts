@@ -141,7 +141,7 @@ async function reply(actions: ThreadActions, text: string, options: SendOptions)
     return true;
   } catch (failure) {
     const refusal = readRefusal(failure);
-    thread.failed(refusal);
+    thread.failed();
     const failed = findSend(session, send);
     if (failed) followed.tellIfLeft(unsentNews(session, { text }, failure));
     if (refusal.frozen) offerToContinue(page, text, refusal.error);

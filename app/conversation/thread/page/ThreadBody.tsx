@@ -131,7 +131,6 @@ function useTimeline({ session, row, sealed }: ThreadPageModel, live: ThreadLive
     live: live.live,
     liveId: live.liveId,
     optimistic: live.optimistic,
-    dock: true,
     retracted: live.retracted,
     sessionLive: live.sessionLive,
   });

@@ -35,7 +35,7 @@ export function useOpenThread(session: string, live: ThreadLive, row?: SessionRo
 }
 
 /** A thread's title: one the user has just set, else its stream's (`own`), else the first known of the others. */
-export function useThreadTitle(session: string, own: string, others: (string | undefined)[], isPage = true): string {
+export function useThreadTitle(session: string, own: string, others: (string | undefined)[], isPage: boolean): string {
   const { title } = useChanged({ session, title: own || others.find(Boolean) || session.slice(0, 8) });
   useEffect(() => {
     if (own && isPage) setNativeHeader(title);

@@ -24,7 +24,7 @@ export function unheardReplies(messages: ServerMessage[], isRoom: boolean): Id[]
 export async function markWholeThreadHeard(
   session: string,
   thread: LiveThread,
-  onFailed: (error: unknown) => void = () => {},
+  onFailed: (error: unknown) => void,
 ): Promise<boolean> {
   const answer = await markThreadHeard(session).catch(onFailed);
   if (answer?.marked) thread.refresh();

@@ -6,9 +6,7 @@ import { noteServerInfo, patchPairing, serversInUse } from '~/core/pairing/pairi
 import { storedServerBase } from '~/core/pairing/serverBase';
 import { flag, idText, list, maybe, text, texts } from '~/lib/data/fields';
 
-const aboutServer = v.object(texts('lookup', 'server_name'));
-
-const me = v.object({ ...texts('username', 'account', 'picture', 'issuer', 'role'), ...aboutServer.entries });
+const me = v.object(texts('username', 'account', 'picture', 'issuer', 'role', 'lookup', 'server_name'));
 export type Me = v.InferOutput<typeof me>;
 
 /** The user's identity on a server. Null if this device's pairing with it has ended during the request. */
@@ -44,13 +42,8 @@ const askedServers = new Set<string>();
 export async function refreshServerInfo(base: string): Promise<void> {
   if (askedServers.has(base)) return;
   askedServers.add(base);
-  const asked = pairingWith(base);
-  try {
-    const answer = await get('/me', aboutServer, { server: base, priority: 'low' });
-    if (asked) await noteServerInfo(asked, answer);
-  } catch {
-    // Keep the stored info; the next app start tries again.
-  }
+  // After a failure the stored info stays, and the next app start tries again.
+  await fetchMe(base).catch(() => {});
 }
 
 const accountServer = v.object({

@@ -1,5 +1,5 @@
 import * as v from 'valibot';
-import { get, post, rawAnswer, toServer } from '~/core/api/call';
+import { get, post, rawAnswer } from '~/core/api/call';
 import { sendAnswer } from '~/core/api/lostAnswer';
 import { serverKeyAt } from '~/core/net/routing/byServer';
 import { type Id, id, list, shownText, text } from '~/lib/data/fields';
@@ -10,13 +10,8 @@ const shellSignin = v.object({ id, client: shownText, code: text });
 /** An assistant that asks to use the shell of a server. Its sign-in page shows the same code. */
 export type ShellSignin = v.InferOutput<typeof shellSignin>;
 
-export const fetchShellSignins = async (signal?: AbortSignal, server?: string | null): Promise<ShellSignin[]> => {
-  const { signins } = await get('/shell/signins', v.object({ signins: list(shellSignin) }), {
-    ...toServer(server),
-    signal,
-  });
-  return signins;
-};
+export const fetchShellSignins = async (server: string): Promise<ShellSignin[]> =>
+  (await get('/shell/signins', v.object({ signins: list(shellSignin) }), { server })).signins;
 
 /** Two servers may give their requests the same ids. */
 export const signinKey = (server: string, id: Id) => `${serverKeyAt(server)}|${id}`;
@@ -27,7 +22,7 @@ export const answeredSignins = createStore<readonly string[]>([]);
 export async function answerShellSignin(id: Id, approve: boolean, server: string): Promise<void> {
   await sendAnswer(
     () => post('/shell/signin', { id, approve }, rawAnswer, { server }),
-    async () => (await fetchShellSignins(undefined, server)).some((signin) => signin.id === id),
+    async () => (await fetchShellSignins(server)).some((signin) => signin.id === id),
   );
   answeredSignins.set((keys) => [...keys, signinKey(server, id)]);
 }

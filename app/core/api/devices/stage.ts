@@ -1,8 +1,6 @@
 import * as v from 'valibot';
 import { type CallOptions, type ChangeOptions, get, post, rawAnswer } from '~/core/api/call';
-import { refusal } from '~/core/net/apiError';
-import { readAnswer, routedFetch } from '~/core/net/request';
-import { isChange, jsonPost } from '~/core/net/timedFetch';
+import { currentServerBase } from '~/core/pairing/serverBase';
 import { isPhoneSession } from '~/core/sessions/ids';
 import { flags, type Id, id, list, maybe, shownText, text, texts } from '~/lib/data/fields';
 
@@ -51,25 +49,12 @@ export const followState = v.object({
 /** The device whose view this one mirrors, and that view. */
 export type FollowState = v.InferOutput<typeof followState>;
 
-/** These calls concern this device. Without a server they go to the current one, whatever thread they name. */
-async function ask<T>(
-  path: string,
-  answer: v.GenericSchema<unknown, T>,
-  init: RequestInit,
-  server: string | null = null,
-): Promise<T> {
-  const response = await routedFetch(path, { cache: 'no-store', ...init }, server);
-  const read = await readAnswer(response, init.signal ?? undefined, isChange(init));
-  if (!response.ok || read.ok === false) throw refusal(response, read);
-  return v.parse(answer, read);
-}
-
-const off = jsonPost({ on: false });
-
-export const fetchFollowState = (signal?: AbortSignal, server?: string) =>
-  ask('/device/follow', followState, { signal }, server);
-export const stopFollowing = (server?: string) => ask('/device/follow', followState, off, server);
-export const leaveStage = () => ask('/device/stage', rawAnswer, off);
+// These calls concern this device. Without a server they go to the current one, whatever thread they name.
+export const fetchFollowState = (signal?: AbortSignal, server = currentServerBase()) =>
+  get('/device/follow', followState, { signal, server });
+export const stopFollowing = (server = currentServerBase()) =>
+  post('/device/follow', { on: false }, followState, { server });
+export const leaveStage = () => post('/device/stage', { on: false }, rawAnswer, { server: currentServerBase() });
 
 /** A device's location in the app, as reported to its followers. */
 export interface DeviceView {
@@ -81,9 +66,6 @@ export interface DeviceView {
 /** Reports this device's view to the current server. Chats that live on this phone can't be opened by other devices. */
 export const reportView = ({ view, session, path }: DeviceView) => {
   const isOnPhone = session !== undefined && isPhoneSession(session);
-  return ask(
-    '/device/view',
-    rawAnswer,
-    jsonPost(isOnPhone ? { view: 'page', path: '/messages' } : { view, session, path }),
-  );
+  const shown = isOnPhone ? { view: 'page', path: '/messages' } : { view, session, path };
+  return post('/device/view', shown, rawAnswer, { server: currentServerBase() });
 };

@@ -32,16 +32,14 @@ export type PodcastBrowsePage = v.InferOutput<typeof browsePage>;
 const listChanges = changesByList<PodcastBrowsePage>();
 const showChanges = changesByList<PodcastShowPage>();
 
-export const discoverPodcasts = async (
+export const discoverPodcasts = (
   list: string,
   { page = 1, q, genre }: { page?: number; q?: string; genre?: Id } = {},
   signal?: AbortSignal,
 ) => {
   const path = withQuery('/podcasts/discover', { list, page, ...filled({ q, genre }) });
   const read = () => get(path, browsePage, { ...slow, signal });
-  if (page > 1) return read();
-  const server = serviceServer('/podcasts');
-  return listChanges.over(list, server, await listChanges.read(list, server, read));
+  return page > 1 ? read() : listChanges.readOver(list, serviceServer('/podcasts'), read);
 };
 
 const showPage = v.object({
@@ -68,16 +66,11 @@ interface ShowOptions {
 }
 
 /** A show with a page of its episodes, by its directory number or else by its feed. */
-export const fetchPodcastShow = async ({ itunes, feed = '', q, page = 1 }: ShowOptions, signal?: AbortSignal) => {
+export const fetchPodcastShow = ({ itunes, feed = '', q, page = 1 }: ShowOptions, signal?: AbortSignal) => {
   const which = itunes ? { itunes } : { feed };
   const path = withQuery('/podcasts/show', { ...which, q: q || false, page: page > 1 && page });
-  const server = serviceServer('/podcasts');
-  const name = String(itunes || feed);
-  return showChanges.over(
-    name,
-    server,
-    await showChanges.read(name, server, () => get(path, showPage, { ...slow, signal })),
-  );
+  const read = () => get(path, showPage, { ...slow, signal });
+  return showChanges.readOver(String(itunes || feed), serviceServer('/podcasts'), read);
 };
 
 /** Plays an episode of a show. */

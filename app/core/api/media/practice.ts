@@ -91,22 +91,16 @@ export const fetchPractice = (signal?: AbortSignal) =>
 export const playPracticeItem = (id: Id, at?: number) =>
   post(path, { action: 'play', id, at }, v.object(texts('page', 'embed')), { ...slow, ...whereShown });
 
-type Entries = Pick<PracticeCatalog, 'items' | 'feeds'>;
-
-/** What a catalogue lacks. */
-function missingIn({ items, feeds }: Entries, all: Entries): Entries {
-  const known = new Set([...items.map(({ id }) => id), ...feeds.map(({ url }) => url)]);
-  return { items: all.items.filter(({ id }) => !known.has(id)), feeds: all.feeds.filter(({ url }) => !known.has(url)) };
-}
-
 /** Adds what a server makes of a link or a file; it may read a whole feed first. What that is, only its answer tells. */
 async function add(added: { url?: string; upload?: string; title?: string }, server = practiceServer()) {
-  const before = changes.now(server) ?? { items: [], feeds: [] };
   const answer = await post(path, { action: 'add', ...added }, practiceCatalog, { ...slow, server });
-  const found = missingIn(before, answer);
   changes.note(server, (now) => {
-    const { items, feeds } = missingIn(now, found);
-    return { ...now, items: [...now.items, ...items], feeds: [...now.feeds, ...feeds] };
+    const known = new Set([...now.items.map(({ id }) => id), ...now.feeds.map(({ url }) => url)]);
+    return {
+      ...now,
+      items: [...now.items, ...answer.items.filter(({ id }) => !known.has(id))],
+      feeds: [...now.feeds, ...answer.feeds.filter(({ url }) => !known.has(url))],
+    };
   });
   return answer;
 }
@@ -146,7 +140,7 @@ export async function setPracticeStyle(id: Id, chosen: string[] | null) {
 const videoAt = (server: string) =>
   v.pipe(
     text,
-    v.transform((address) => urlAt(address, server && (knownMove(server) ?? server))),
+    v.transform((address) => urlAt(address, knownMove(server) ?? server)),
   );
 
 export const watchPracticeItem = (id: Id, server = practiceServer()) => {
@@ -199,7 +193,7 @@ export const fetchPracticeTeacher = (name: string, signal?: AbortSignal) =>
 export async function uploadPracticeVideo(file: File, onProgress: (sent: number) => void, signal?: AbortSignal) {
   const server = serviceServer(path);
   const { path: upload } = await uploadFile(file, server, { name: 'video', onProgress, signal }).catch((error) => {
-    throw statusOf(error) === 0 && server ? new ApiError(translate('media.practiceUploadUnreached'), 0) : error;
+    throw statusOf(error) === 0 ? new ApiError(translate('media.practiceUploadUnreached'), 0) : error;
   });
   onProgress(1);
   const title = file.name.replace(/\.[^.]*$/, '') || undefined;

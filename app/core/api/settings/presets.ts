@@ -2,7 +2,6 @@ import * as v from 'valibot';
 import { get, post, rawAnswer, type ServerOptions, save } from '~/core/api/call';
 import { projectRoot } from '~/core/api/organiser/projects';
 import { serverRecord } from '~/core/api/serverRecord';
-import { isOver } from '~/core/net/apiError';
 import { changesOver } from '~/core/net/routing/changesOver';
 import { flag, list, maybe, orNull, record, text, texts } from '~/lib/data/fields';
 import { withEdits } from '~/lib/data/lists';
@@ -133,10 +132,6 @@ export async function savePreset(preset: Preset, options: ServerOptions, edit: (
 }
 
 export async function removePreset(name: string, options: ServerOptions): Promise<void> {
-  await post('/presets/remove', { name }, rawAnswer, options).catch(async (error) => {
-    const isLeft = (one: Preset) => one.name === name;
-    // Another device may have removed it.
-    if (!isOver(error) || (await readPresets(options)).presets.some(isLeft)) throw error;
-  });
+  await post('/presets/remove', { name }, rawAnswer, options);
   notePresets(options.server, (presets) => presets.filter((preset) => preset.name !== name));
 }

@@ -1,8 +1,7 @@
 import * as v from 'valibot';
 import { post, recordAfter, type ServerOptions, slow } from '~/core/api/call';
+import { readBlob } from '~/core/api/raw';
 import { serverRecord } from '~/core/api/serverRecord';
-import { refusal } from '~/core/net/apiError';
-import { routedFetch } from '~/core/net/request';
 import { isSameServer } from '~/core/net/routing/byServer';
 import { serverOf } from '~/core/net/routing/threadServers';
 import { serversInUse } from '~/core/pairing/pairings';
@@ -68,18 +67,14 @@ const otherServerMs = 10_000;
 
 /** Sets the voice on another server; false when it lacks the voice or does not answer soon. */
 async function setVoiceAt(server: string, mode: string, voice?: string): Promise<boolean> {
-  const late = new AbortController();
-  const timer = setTimeout(() => late.abort(), otherServerMs);
-  const { signal } = late;
+  const options = { server, limitMs: otherServerMs };
   try {
-    const there = voice ? await fetchVoiceSettings({ server, signal }) : null;
+    const there = voice ? await fetchVoiceSettings(options) : null;
     if (there && !(there.can_phone && there.voices.some(({ name }) => name === voice))) return false;
-    await saveVoice(mode, voice, { server, signal });
+    await saveVoice(mode, voice, options);
     return true;
   } catch {
     return false;
-  } finally {
-    clearTimeout(timer);
   }
 }
 
@@ -97,11 +92,8 @@ export async function setSpeechVoice(
 }
 
 /** The recorded sample of a server's voice, which can need a minute to make. */
-export async function fetchVoiceSample(path: string, server: string): Promise<Blob> {
-  const response = await routedFetch(path.startsWith('/') ? path : `/${path}`, slow, server);
-  if (!response.ok) throw refusal(response);
-  return response.blob();
-}
+export const fetchVoiceSample = (path: string, server: string) =>
+  readBlob(path.startsWith('/') ? path : `/${path}`, undefined, server, slow.limitMs);
 
 const sessionVoice = v.object({ ...voiceChoice.entries, default_voice: text });
 

@@ -65,7 +65,7 @@ const change = async (ask: () => Promise<unknown>) => noted(await changeParsed(n
 export const backgroundNotifyStatus = () => statusAfter(() => plugin.status());
 
 /** Tells the notifier which server to follow. */
-export const syncBackgroundNotify = (base = currentServerBase()) => statusAfter(() => plugin.sync({ base }));
+export const syncBackgroundNotify = () => statusAfter(() => plugin.sync({ base: currentServerBase() }));
 
 export const setBackgroundNotify = (enabled: boolean) => change(() => plugin.setEnabled({ enabled }));
 

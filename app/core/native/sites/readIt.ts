@@ -35,11 +35,7 @@ export function isSignedInTo(address: string): boolean {
   return site !== '' && sites.get().includes(site);
 }
 
-/** The sign-ins and sign-outs made during each refresh under way, which its answer may be too old to know of. */
-const runningRefreshes = new Set<Record<string, boolean>>();
-
 function recordSignIn(site: string, signedIn: boolean): void {
-  for (const changes of runningRefreshes) changes[site] = signedIn;
   sites.set((known) => (signedIn ? mergeUnique(known, [site]) : known.filter((other) => other !== site)));
 }
 
@@ -47,13 +43,9 @@ function recordSignIn(site: string, signedIn: boolean): void {
 export async function refreshSiteSignIns(also = [facebookSite]): Promise<string[]> {
   const before = sites.get();
   const asked = mergeUnique(before, also);
-  const changes: Record<string, boolean> = {};
-  runningRefreshes.add(changes);
-  const status = await callParsed(null, field('signedIn', record(flag)), () => plugin.status({ sites: asked }));
-  runningRefreshes.delete(changes);
-  if (!status) return [];
-  const signedIn = { ...status, ...changes };
-  // A site that another refresh has added meanwhile was not asked about, and stays.
+  const signedIn = await callParsed(null, field('signedIn', record(flag)), () => plugin.status({ sites: asked }));
+  if (!signedIn) return [];
+  // A site that was added meanwhile was not asked about, and stays.
   const known = mergeUnique(asked, sites.get());
   sites.set(known.filter((site) => signedIn[site] === true || !asked.includes(site)));
   return before.filter((site) => signedIn[site] !== true);

@@ -59,8 +59,6 @@ export interface ByServer<T> {
   forget(server: string): void;
   /** The value for components. React's compiler knows a hook by such a name. */
   useValue(server: string): T;
-  /** Returns an unsubscribe function. */
-  subscribe(listener: () => void): () => void;
 }
 
 /** Keeps a value for each server in a store, which may outlive the page. The initial value is kept as absence. */
@@ -77,6 +75,5 @@ export function byServer<T>(store: Store<Readonly<Record<string, T>>>, initial: 
     set,
     forget: (server) => set(server, initial),
     useValue: (server) => useStore(store, () => get(server)),
-    subscribe: store.subscribe,
   };
 }

@@ -66,19 +66,10 @@ export async function setServiceServer(
   return answer.services ? answer : fetchRegistry(home);
 }
 
-const askServices = oncePerMinute(async (base) => {
-  const before = registryOf(base);
-  const registry = await fetchRegistry(base);
-  // A choice the user made during the request is newer than its response.
-  if (registryOf(base) === before) storeServicesRegistry(base, registry);
-});
+const askServices = oncePerMinute(async (base) => storeServicesRegistry(base, await fetchRegistry(base)));
 
 /** Asks the current server for its registry, at most once a minute unless forced. A failure keeps the one held. */
-export async function refreshServices(force = false): Promise<ServicesRegistry | null> {
-  const base = currentServerBase();
-  await askServices(base, force);
-  return registryOf(base);
-}
+export const refreshServices = (force = false): Promise<void> => askServices(currentServerBase(), force);
 
 const overrideSchema = v.object({ ...namedServer.entries, base: filledText });
 const overrides = storedStore('mivora.chat.serviceOverrides', validEntries(overrideSchema), {});

@@ -186,20 +186,6 @@ test.each([{}, { keepCurrent: true }])(
   },
 );
 
-test('a new server that can’t be stored takes the address of no other', async () => {
-  const stored = { token: 'home-token', server: { base: home, id: 'home-1' } };
-  const { storage } = await startCore({ ...pairedWithBoth(), 'mivora.chat.device': JSON.stringify(stored) }, () =>
-    answer({ server_id: 'new-1' }),
-  );
-  vi.mocked(localStorage.setItem).mockImplementation((key, text) => {
-    if (text.includes('desk-token')) throw new Error('QuotaExceededError');
-    storage.set(key, text);
-  });
-  const { pairWithCode } = await import('./pair');
-  await expect(pairWithCode({ server: home, code: 'ABCD' })).rejects.toThrow('storage is full');
-  expect([await storedBases(), storage.get('mivora.chat.baseUrl')]).toEqual([[home, other], home]);
-});
-
 test('a server that claims to be two paired ones is neither', async () => {
   const stored = { token: 'home-token', server: { base: home, id: 'home-1' } };
   await startCore({ ...pairedWithBoth(), 'mivora.chat.device': JSON.stringify(stored) }, () =>

@@ -5,7 +5,7 @@ import { openExternal } from '~/core/native/links';
 import { readCurrentPairing } from '~/core/pairing/pairingStore';
 import { storedPairings } from '~/core/pairing/pairings';
 import { readSecure, writeSecure } from '~/core/pairing/secureStorage';
-import { isSafeBase, normalizeBase, withBasePath } from '~/core/pairing/serverBase';
+import { isSafeBase, normalizeBase } from '~/core/pairing/serverBase';
 import { revokeToken, signedOutKey } from '~/core/pairing/signOut';
 import { deviceName } from '~/core/pairing/thisDevice';
 import { translate } from '~/i18n/runtime';
@@ -77,7 +77,7 @@ const randomText = (bytes: number) => toBase64Url(crypto.getRandomValues(new Uin
 /** The state tells the return page where to send the result. */
 function newState(): string {
   if (isNative()) return randomText(16);
-  const pairingPage = new URL(withBasePath('pairing'), location.href).href;
+  const pairingPage = new URL('/pairing', location.href).href;
   return `${randomText(16)}~${toBase64Url(new TextEncoder().encode(pairingPage))}`;
 }
 

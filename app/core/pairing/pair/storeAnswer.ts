@@ -117,16 +117,15 @@ async function joinPairings(added: Pairing, known: Pairing, server: OwnServer) {
 
 /**
  * Takes the servers off an address that have left it: another one, with another id, answers there now. They keep their
- * pairings and all that is stored for them, and are looked up. Returns a function that puts them back.
+ * pairings and all that is stored for them, and are looked up.
  */
-async function clearAddress(base: string, id: string | undefined): Promise<() => Promise<void>> {
+async function clearAddress(base: string, id: string | undefined): Promise<void> {
   const hasLeft = ({ server }: Pairing) => server.id !== undefined && id !== undefined && server.id !== id;
   const gone = storedPairings().filter((pairing) => serverKey(pairing) === baseKeyOf(base) && hasLeft(pairing));
-  const move = (pairing: Pairing, from: string, to: string) => moveServer(pairing, to, () => followMove(from, to));
-  for (const pairing of gone) await move(pairing, pairing.server.base, nowhere(lastingKey(pairing)));
-  return async () => {
-    for (const pairing of gone) await move(pairing, nowhere(lastingKey(pairing)), pairing.server.base);
-  };
+  for (const pairing of gone) {
+    const to = nowhere(lastingKey(pairing));
+    await moveServer(pairing, to, () => followMove(pairing.server.base, to));
+  }
 }
 
 /**
@@ -137,7 +136,7 @@ export async function storePairingAnswer(answer: PairingAnswer, asked: Asked): P
   await rereadSecure();
   const base = normalizeBase(asked.base);
   const id = answer.server_id;
-  const putBack = await clearAddress(base, id);
+  await clearAddress(base, id);
   const isAsked = (pairing: Pairing) => serverKey(pairing) === baseKeyOf(base);
   // On each device, "localhost" is another server.
   const named = isOwnDevice(answer.server.base) ? base : answer.server.base || base;
@@ -151,10 +150,7 @@ export async function storePairingAnswer(answer: PairingAnswer, asked: Asked): P
   added.server.key = known[0]?.server.key ?? freeKey(added);
   const replaced = known.filter((pairing) => sameUser(pairing, added));
   const keepCurrent = Boolean(asked.keepCurrent && current && !isAsked(current));
-  await replacePairings(added, replaced, keepCurrent).catch(async (error) => {
-    await putBack();
-    throw error;
-  });
+  await replacePairings(added, replaced, keepCurrent);
   // It may have refused the credential before.
   noteAnswer(base, '/pair', 200);
   if (answer.welcome) keepWelcomeNote({ base: added.server.base, ...answer.welcome });

@@ -3,6 +3,7 @@ import { post, rawAnswer } from '~/core/api/call';
 import { ApiError } from '~/core/net/apiError';
 import { currentServerBase } from '~/core/pairing/serverBase';
 import { type LocalChat, localChatsByNetwork } from '~/core/phone/rooms/localChats';
+import { oneAtATime } from '~/lib/async/oneAtATime';
 import { validEntries } from '~/lib/data/fields';
 import { readStored, writeStored } from '~/lib/storage';
 import { parseStored } from '~/lib/store';
@@ -63,14 +64,5 @@ async function postAll(): Promise<void> {
   writeStored(postedKey(base), JSON.stringify(posted));
 }
 
-let posting: Promise<void> | undefined;
-
 /** Posts this phone's changed chat lists to the current server. Failures are retried next time. */
-export function postLocalChats(): Promise<void> {
-  posting ??= postAll()
-    .catch(() => {})
-    .finally(() => {
-      posting = undefined;
-    });
-  return posting;
-}
+export const postLocalChats = oneAtATime(() => postAll().catch(() => {}));

@@ -83,9 +83,6 @@ function changeText(text: string, change: (now: Content) => Content): string {
   return joinSharedFiles(words, all);
 }
 
-/** The id of such words where others, for the same message, have the usual one. */
-const otherEditId = (own: string) => `${own} ${randomUuid()}`;
-
 const isBegun = ({ text, replyTo }: WaitingWords) => text.trim() !== replyTo?.text.trim();
 /** Gives the box back to the draft. An edit that was begun waits until the user takes it up again. */
 const withoutBox = (all: WaitingWords[]) =>
@@ -211,9 +208,7 @@ export class Box {
   /** Whether the draft is for somebody or something else than this. */
   private isForOthers(choices: NewChatChoices): boolean {
     const present = boxChoices(this.key);
-    if (!present || !this.draft.get().text.trim()) return false;
-    // What was stored lacks the fields that are undefined.
-    return !sameJson(JSON.parse(JSON.stringify(choices)), JSON.parse(JSON.stringify(present)));
+    return present !== undefined && this.draft.get().text.trim() !== '' && !sameJson(choices, present);
   }
 
   /**
@@ -237,7 +232,7 @@ export class Box {
     if (replyTo?.edit || replyTo?.branch) {
       const own = editId(replyTo);
       // The user may have begun the same anew since.
-      const id = this.has(own) ? otherEditId(own) : own;
+      const id = this.has(own) ? randomUuid() : own;
       const hasBox = (isFree && this.id() === this.draftId()) || undefined;
       this.waiting.set((all) => [...all, { id, text, replyTo, hasBox }]);
     } else if ((place === 'apart' && !isFree) || (choices && this.isForOthers(choices))) {
@@ -346,14 +341,7 @@ export class Box {
     const wanted = this.waiting.get().find((one) => one.id === id && !one.hasBox);
     this.waiting.set((all) => (all.some(({ hasBox }) => hasBox) ? withoutBox(all) : all));
     if (!wanted) return;
-    const { replyTo } = wanted;
-    if (replyTo && wanted.id.startsWith(editId(replyTo))) {
-      // What was begun anew since waits in its place.
-      const own = editId(replyTo);
-      const idOf = (one: WaitingWords) => (one.id === id ? own : one.id === own ? otherEditId(own) : one.id);
-      this.waiting.set((all) => all.map((one) => ({ ...one, id: idOf(one) })));
-      return void this.setTarget(replyTo);
-    }
+    if (wanted.replyTo && wanted.id === editId(wanted.replyTo)) return void this.setTarget(wanted.replyTo);
     this.waiting.set((all) => all.filter((one) => one.id !== id));
     this.layAside();
     const { isServers, ...words } = wanted;

@@ -66,7 +66,7 @@ export async function referableConversations(server: string | null, older = fals
 }
 
 /** The first conversations that have every word of the query in what they are called. */
-export function filterConversations(entries: PickEntry[], query: string, max = 8): PickEntry[] {
+export function filterConversations(entries: PickEntry[], query: string, max = Number.POSITIVE_INFINITY): PickEntry[] {
   const isWanted = searchTest(query);
   return entries.filter(({ title, project, detail }) => isWanted(title, project, detail)).slice(0, max);
 }
@@ -88,7 +88,7 @@ function orders(): Record<PickView['sort'], Order> {
 }
 
 /** What a picker shows for its view and query. */
-export function pickConversations(entries: PickEntry[], { kind, show, sort }: PickView, query: string, max = 40) {
+export function pickConversations(entries: PickEntry[], { kind, show, sort }: PickView, query: string) {
   const order = orders()[sort];
   const fitting = entries.filter(
     ({ people, live }) =>
@@ -97,6 +97,5 @@ export function pickConversations(entries: PickEntry[], { kind, show, sort }: Pi
   return filterConversations(
     fitting.sort((one, other) => liveFirst(one, other) || order(one, other)),
     query,
-    max,
   );
 }

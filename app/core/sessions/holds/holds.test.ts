@@ -46,7 +46,7 @@ test('subscribers are notified when a hold expires', () => {
     row('a', { quiet: { until: now + minute } }),
     row('b', { quiet: { until: now + 60 * 86_400 } }),
   ]);
-  holds.subscribeQuietMarks(notified);
+  holds.quietMarks.subscribe(notified);
   pass(minute - 1);
   expect(notified).not.toHaveBeenCalled();
   pass(2);

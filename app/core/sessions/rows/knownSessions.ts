@@ -4,7 +4,6 @@ import { threadServer } from '~/core/net/routing/threadServers';
 import { own } from '~/lib/data/records';
 import { useStore } from '~/lib/store';
 import { addressPart } from '~/lib/text';
-import { speechLevelOf } from './rowKinds';
 import { rowStore } from './rowStore';
 import type { SessionRow } from './sessionRow';
 
@@ -22,16 +21,7 @@ export const useKnownSession = (session: string) => useStore(rowStore, (rows) =>
 
 export const sessionTitle = (session: string) => knownSession(session)?.title ?? '';
 export const sessionLive = (session: string) => knownSession(session)?.live ?? false;
-export const sessionProject = (session: string) => knownSession(session)?.project;
 export const sessionArchived = (session: string) => knownSession(session)?.archived ?? false;
-export const sessionSealed = (session: string) => knownSession(session)?.sealed ?? false;
-export const sessionSpeechFallback = (session: string) => knownSession(session)?.speech_fallback;
-
-/** How much of a session is read aloud. */
-export const sessionSpeechLevel = (session: string) => speechLevelOf(knownSession(session));
-
-/** Whether that was chosen for this session alone. */
-export const sessionSpeechOwn = (session: string) => knownSession(session)?.speech_own ?? false;
 
 /** A link to a thread that can be given to others: an address of the user's server where it has one. */
 export async function threadLink(session: string): Promise<string> {

@@ -15,7 +15,7 @@ import { BusyKey } from '~/shell/ui/BusyKey';
 import { Key } from '~/shell/ui/Key';
 import { Note } from '~/shell/ui/Note';
 import { FieldsForm, LinkedText, StepInstructions } from './FieldsForm';
-import { isFlowOver, LoginRunner, type SignInEnd } from './LoginRunner';
+import { isFlowOver, LoginRunner } from './LoginRunner';
 import { CookiesStep, DisplayAndWaitStep } from './signInSteps';
 import './signIn.css';
 
@@ -94,7 +94,7 @@ interface BridgeSignInProps {
   /** The server that runs the bridge. */
   server: string;
   /** Called once. `isAwaited` says whether the user still has nothing but the sign-in before them. */
-  onEnd: (end: SignInEnd, isAwaited: boolean) => void;
+  onEnd: (isSignedIn: boolean, isAwaited: boolean) => void;
 }
 
 function SignInScreen({ bridge, flow, resumed, server, onEnd }: BridgeSignInProps) {
@@ -119,7 +119,7 @@ function SignInScreen({ bridge, flow, resumed, server, onEnd }: BridgeSignInProp
   const end = useEffectEvent(onEnd);
   useEffect(() => {
     const { isAwaited } = follow();
-    return runner.run((how) => end(how, isAwaited()));
+    return runner.run((isSignedIn) => end(isSignedIn, isAwaited()));
   }, [runner]);
   useInnerPage(leave);
   useLayoutEffect(scrollPageToTop, []);

@@ -41,12 +41,12 @@ test('a login that starts after the user has left is cancelled and never shown',
   const { runner, cancel, onEnd } = await begin(new Promise((resolve) => setTimeout(resolve, 500, at('step'))));
   runner.leave();
   await vi.advanceTimersByTimeAsync(500);
-  expect([cancel.mock.calls, onEnd.mock.calls, runner.state.get()]).toEqual([[['one']], [['notSignedIn']], {}]);
+  expect([cancel.mock.calls, onEnd.mock.calls, runner.state.get()]).toEqual([[['one']], [[false]], {}]);
 });
 
 test.each([
-  ['complete', at('complete'), [['signedInBefore']]],
-  ['gone', new ApiError('gone', 404), [['notSignedIn']]],
+  ['complete', at('complete'), [[true]]],
+  ['gone', new ApiError('gone', 404), [[false]]],
   ['still waiting', at('waiting'), []],
 ])('a login that ran when the page was left is %s', async (_case, answer, ends) => {
   const fetch = vi.fn(async () => (answer instanceof Error ? Promise.reject(answer) : answer));
@@ -57,9 +57,9 @@ test.each([
 });
 
 test.each([
-  ['complete', 'user_input', [['signedIn']]],
-  ['waiting', 'complete', [['signedIn']]],
-  ['cancelled', 'user_input', [['notSignedIn']]],
+  ['complete', 'user_input', [[true]]],
+  ['waiting', 'complete', [[true]]],
+  ['cancelled', 'user_input', [[false]]],
   ['failed', 'user_input', []],
 ])('a poll with status %s and step %s stops the polling, and cancels nothing', async (status, type, ends) => {
   const { fetch, cancel, onEnd, abandon } = await begin(at('waiting'));

@@ -22,9 +22,6 @@ const asGone = (login: LoginProcess): LoginProcess => ({
   error: translate('bridges.gone'),
 });
 
-/** How a sign-in has ended. "signedInBefore" is while the page was away: a list that was read since may have the account. */
-export type SignInEnd = 'signedIn' | 'signedInBefore' | 'notSignedIn';
-
 type LoginAnswer = Promise<{ login: LoginProcess }>;
 
 export interface LoginDeps {
@@ -63,7 +60,7 @@ export class LoginRunner {
   private running: string | undefined;
   /** Counts starts and stops, so that an answer to an earlier attempt can be told apart. */
   private attempt = 0;
-  private onEnd: ((end: SignInEnd) => void) | undefined;
+  private onEnd: ((isSignedIn: boolean) => void) | undefined;
   private polling = false;
   private cancelPoll = () => {};
   private windowOpen = false;
@@ -73,7 +70,7 @@ export class LoginRunner {
   }
 
   /** Begins the sign-in; `onEnd` is called at most once. Returns a function that stops following it. */
-  run(onEnd: (end: SignInEnd) => void): () => void {
+  run(onEnd: (isSignedIn: boolean) => void): () => void {
     this.onEnd = onEnd;
     void this.begin();
     return () => this.stop();
@@ -86,12 +83,12 @@ export class LoginRunner {
     const { attempt } = this;
     try {
       const { login } = await this.deps.fetch(this.running);
-      if (attempt === this.attempt) this.show(login, 'signedInBefore');
+      if (attempt === this.attempt) this.show(login);
     } catch (error) {
       if (attempt !== this.attempt) return;
       if (statusOf(error) !== 404) return this.update({ startError: errorText(error) });
       this.note(undefined);
-      this.end('notSignedIn');
+      this.end(false);
     }
   }
 
@@ -152,7 +149,7 @@ export class LoginRunner {
   /** The user gives up. */
   leave(): void {
     this.abandon();
-    this.end('notSignedIn');
+    this.end(false);
   }
 
   private abandon(): void {
@@ -173,13 +170,13 @@ export class LoginRunner {
     this.deps.keep(login);
   }
 
-  private show(login: LoginProcess, ifComplete: SignInEnd = 'signedIn'): void {
+  private show(login: LoginProcess): void {
     this.update({ login });
     this.note(isFlowOver(login) ? undefined : login.id);
     this.schedulePoll();
     if (login.status !== 'waiting') this.closeWindow();
-    if (isComplete(login)) this.end(ifComplete);
-    else if (login.status === 'cancelled') this.end('notSignedIn');
+    if (isComplete(login)) this.end(true);
+    else if (login.status === 'cancelled') this.end(false);
   }
 
   private schedulePoll(): void {
@@ -198,10 +195,10 @@ export class LoginRunner {
     this.windowOpen = false;
   }
 
-  private end(end: SignInEnd): void {
+  private end(isSignedIn: boolean): void {
     const { onEnd } = this;
     this.onEnd = undefined;
-    onEnd?.(end);
+    onEnd?.(isSignedIn);
   }
 
   private update(change: LoginState): void {

@@ -48,14 +48,11 @@ export class ListActions {
   readonly selection = createStore<ReadonlySet<string> | undefined>(undefined);
   readonly sheet = createStore<ListSheet | undefined>(undefined);
 
-  readonly reload: () => void;
-
   /** `beginChange` prepares to tell how something went wherever the user is, once the list has gone. */
   constructor(
-    reload: () => void,
+    readonly reload: () => void,
     private readonly beginChange: ReturnType<typeof useLateFailure> = () => ({ worked() {}, failed() {} }),
   ) {
-    this.reload = reload;
     const last = actionToast.get();
     if (!last?.failed && !last?.undo) actionToast.set(undefined);
   }

@@ -52,7 +52,6 @@ async function fetchLatestText(session: string, recap: string): Promise<void> {
 export function LatestMessage({ session, recap }: { session: string; recap: string }) {
   const t = useTranslate();
   const box = useRef<HTMLParagraphElement>(null);
-  const askedFor = useRef('');
   const [more, setMore] = useState(false);
   const [overflows, setOverflows] = useState(false);
   const full = useFullText(session, recap);
@@ -65,9 +64,7 @@ export function LatestMessage({ session, recap }: { session: string; recap: stri
 
   function toggle() {
     setMore(!more);
-    if (more || !hasUnfetchedRest || askedFor.current === recap) return;
-    askedFor.current = recap;
-    void fetchLatestText(session, recap);
+    if (!more && hasUnfetchedRest) void fetchLatestText(session, recap);
   }
 
   function toggleByKey(event: KeyboardEvent) {

@@ -1,7 +1,6 @@
 import { Plus } from 'lucide-react';
 import { type ReactNode, useRef } from 'react';
 import { useTranslate } from '~/i18n/runtime';
-import { useTypesOn } from '~/media/page/mediaContext';
 import type { LabelledChoice } from '~/media/ui/mediaChoice';
 import { type FilterPill, ListToolsBar, useListMenus } from '~/shell/controls/ListToolsBar';
 import { MenuRadios } from '~/shell/overlay/MenuItem';
@@ -39,7 +38,6 @@ interface MediaListToolsProps<Sort extends string> {
 export function MediaListTools<Sort extends string>(props: MediaListToolsProps<Sort>) {
   const { show, sort, filterMenu, sortMenuLabel, onFilterOpen, find, ...bar } = props;
   const t = useTranslate();
-  const typesOn = useTypesOn(bar.placeholder);
   const { keys, open, close } = useListMenus();
   const box = useRef<HTMLTextAreaElement>(null);
   const onFilter = () => {
@@ -70,7 +68,6 @@ export function MediaListTools<Sort extends string>(props: MediaListToolsProps<S
       <ListToolsBar
         {...bar}
         {...keys}
-        autoFocus={typesOn}
         inputRef={box}
         onFilter={onFilter}
         filterLabel={t('media.showLabel', { show })}

@@ -24,12 +24,8 @@ function useBlackSwitches() {
   const [power, setPower] = useState<PowerState | null>(null);
   const [sensors, setSensors] = useState<SensorState | null>(null);
   useEffect(() => {
-    let gone = false;
-    setPowerBlack().then((state) => gone || setPower(state));
-    setSensorBlack().then((state) => gone || setSensors(state));
-    return () => {
-      gone = true;
-    };
+    setPowerBlack().then(setPower);
+    setSensorBlack().then(setSensors);
   }, []);
 
   const switchPower = async () => {

@@ -1,23 +1,11 @@
 import { useEffect, useEffectEvent, useRef, useState } from 'react';
 import { claimMic } from '~/core/device/oneMic';
 import { cancelQuietListen, canListen, listenOnce, listenQuiet, stopQuietListen } from '~/core/native/speech/listen';
+import { useLoad } from '~/lib/async/useLoad';
 import { withoutSentenceEnd } from '~/lib/text';
 import { MicKey } from './MicKey';
 import { useMicRefusal } from './useMicRefusal';
 import '~/shell/controls/send.css';
-
-/** Whether speech input is available; false until the device has confirmed it. */
-function useCanListen(): boolean {
-  const [can, setCan] = useState(false);
-  useEffect(() => {
-    let left = false;
-    canListen().then((answer) => !left && setCan(answer));
-    return () => {
-      left = true;
-    };
-  }, []);
-  return can;
-}
 
 interface DictateButtonProps {
   onHeard: (words: string) => void;
@@ -36,7 +24,7 @@ export function DictateButton(props: DictateButtonProps) {
   const { onHeard, prompt, keepMarks = false, asKey = false, waits, testId = 'search-mic' } = props;
   const [listening, setListening] = useState(false);
   const refusal = useMicRefusal();
-  const can = useCanListen();
+  const { data: can } = useLoad('can listen', canListen);
   /** How the microphone was closed; undefined while nobody has closed it. */
   const closed = useRef<'stop' | 'cancel' | undefined>('stop');
 

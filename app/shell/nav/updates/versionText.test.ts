@@ -6,11 +6,10 @@ const built = new Date(2026, 2, 5, 9, 7).toISOString();
 test.each([
   [[120], '(120)'],
   [[120, built], 'v2026.3.5 09:07 (120)'],
-  [[undefined, built, ' 1.2 '], 'v2026.3.5 09:07 (1.2)'],
   [[null, built], 'v2026.3.5 09:07'],
-  [[undefined, 'soon', '1.2'], '1.2'],
-] as const)('a version of %j is called %s', ([code, time, fallback], label) => {
-  expect(versionLabel(code, time, fallback)).toBe(label);
+  [[undefined, 'soon'], ''],
+] as const)('a version of %j is called %s', ([code, time], label) => {
+  expect(versionLabel(code, time)).toBe(label);
 });
 
 test('an offer is labelled with its first valid timestamp', () => {

@@ -12,12 +12,11 @@ function buildTimeText(time: Time): string {
 }
 
 /** A version as the app names it: when it was built, and its number in brackets. */
-export function versionLabel(code: string | number | null | undefined, time?: Time, fallback = ''): string {
+export function versionLabel(code: string | number | null | undefined, time?: Time): string {
   const number = String(code ?? '').trim();
-  const shown = number || fallback.trim();
   const built = buildTimeText(time);
-  if (built) return shown ? `v${built} (${shown})` : `v${built}`;
-  return number ? `(${number})` : shown;
+  if (built) return number ? `v${built} (${number})` : `v${built}`;
+  return number && `(${number})`;
 }
 
 /** The label of an offered build. */

@@ -1,4 +1,4 @@
-import { type FormEvent, useState } from 'react';
+import { useState } from 'react';
 import type { AccountServer } from '~/core/api/account/account';
 import { isNative } from '~/core/native/bridge';
 import { canScanQr } from '~/core/native/files/capture';
@@ -11,8 +11,8 @@ import { Mark, Wordmark } from '~/shell/brand';
 import { PairingBar } from '~/shell/pairing/PairingBar';
 import type { PairingDeps } from '~/shell/pairing/pairingState';
 import type { Visit } from '~/shell/pairing/visit';
-import { WaitingContext } from '~/shell/ui/Button';
 import { Field, verbatimInput } from '~/shell/ui/Field';
+import { Form } from '~/shell/ui/Form';
 import { GrantKeys } from '~/shell/ui/GrantKeys';
 import { Key } from '~/shell/ui/Key';
 import { Note } from '~/shell/ui/Note';
@@ -105,10 +105,6 @@ export function PairForm(props: PairFormProps) {
   const { visit, deps, onSubmit } = props;
   const { state, update } = deps;
   const t = useTranslate();
-  const submit = (event: FormEvent) => {
-    event.preventDefault();
-    if (!state.busy) onSubmit();
-  };
   const hasSomething = Boolean(state.link || state.code);
   // The footer sticks as soon as it has a message or something to submit.
   const isFooterSticky = hasSomething || Boolean(state.joinEnded || state.error || state.status);
@@ -126,63 +122,61 @@ export function PairForm(props: PairFormProps) {
         backTitle={visit.demo ? t('pairing.backToDemo') : undefined}
       />
       <main>
-        <WaitingContext value={state.busy}>
-          <form className="settings pairing" onSubmit={submit} noValidate>
-            <FormLead visit={visit} confirm={visit.mustConfirm ? (state.opened?.server ?? '') : ''} />
-            <OtherMethods {...props} isMain={visit.firstRun && !hasSomething && !visit.signInTo} />
-            <ComputerName />
-            <Field
-              label={t('settings.serverAddress')}
-              placeholder="http://…:8781"
-              inputMode="url"
-              {...verbatimInput}
-              value={state.server}
-              onChange={(event) => update({ type: 'write', fields: { server: event.target.value } })}
-            />
-            <AccountKeys {...props} />
-            <Or />
-            <p className="hint">
-              {t.rich('pairing.hint', {
-                link: <code>mivora://pair?…</code>,
-                command: <code>mivora pair --device "Phone"</code>,
-              })}
-            </p>
-            <Field
-              label={t('pairing.link')}
-              placeholder="mivora://pair?server=…&code=…"
-              {...verbatimInput}
-              value={state.link}
-              onChange={(event) => update({ type: 'write', fields: { link: event.target.value } })}
-            />
-            <Or />
-            <Field
-              label={t('pairing.code')}
-              className="pair-code"
-              data-testid="pair-code"
-              placeholder={t('pairing.codePlaceholder')}
-              {...verbatimInput}
-              autoComplete="one-time-code"
-              value={state.code}
-              onChange={(event) => update({ type: 'write', fields: { code: event.target.value } })}
-            />
-            <FormFoot sticks={isFooterSticky}>
-              {state.joinEnded && (
-                <Note failed testId="join-ended">
-                  {state.joinEnded}
-                </Note>
-              )}
-              {state.error && <Note failed>{state.error}</Note>}
-              {state.status && <Note>{state.status}</Note>}
-              {visit.mustConfirm ? (
-                <GrantKeys of={visit.server} className="pair-way">
-                  {submitKey}
-                </GrantKeys>
-              ) : (
-                submitKey
-              )}
-            </FormFoot>
-          </form>
-        </WaitingContext>
+        <Form className="settings pairing" busy={state.busy} onSubmit={onSubmit} noValidate>
+          <FormLead visit={visit} confirm={visit.mustConfirm ? (state.opened?.server ?? '') : ''} />
+          <OtherMethods {...props} isMain={visit.firstRun && !hasSomething && !visit.signInTo} />
+          <ComputerName />
+          <Field
+            label={t('settings.serverAddress')}
+            placeholder="http://…:8781"
+            inputMode="url"
+            {...verbatimInput}
+            value={state.server}
+            onChange={(event) => update({ type: 'write', fields: { server: event.target.value } })}
+          />
+          <AccountKeys {...props} />
+          <Or />
+          <p className="hint">
+            {t.rich('pairing.hint', {
+              link: <code>mivora://pair?…</code>,
+              command: <code>mivora pair --device "Phone"</code>,
+            })}
+          </p>
+          <Field
+            label={t('pairing.link')}
+            placeholder="mivora://pair?server=…&code=…"
+            {...verbatimInput}
+            value={state.link}
+            onChange={(event) => update({ type: 'write', fields: { link: event.target.value } })}
+          />
+          <Or />
+          <Field
+            label={t('pairing.code')}
+            className="pair-code"
+            data-testid="pair-code"
+            placeholder={t('pairing.codePlaceholder')}
+            {...verbatimInput}
+            autoComplete="one-time-code"
+            value={state.code}
+            onChange={(event) => update({ type: 'write', fields: { code: event.target.value } })}
+          />
+          <FormFoot sticks={isFooterSticky}>
+            {state.joinEnded && (
+              <Note failed testId="join-ended">
+                {state.joinEnded}
+              </Note>
+            )}
+            {state.error && <Note failed>{state.error}</Note>}
+            {state.status && <Note>{state.status}</Note>}
+            {visit.mustConfirm ? (
+              <GrantKeys of={visit.server} className="pair-way">
+                {submitKey}
+              </GrantKeys>
+            ) : (
+              submitKey
+            )}
+          </FormFoot>
+        </Form>
       </main>
     </>
   );

@@ -1,4 +1,3 @@
-import { useEffect, useState } from 'react';
 import { type AccountServer, fetchMyServers } from '~/core/api/account/account';
 import { fetchEnrol } from '~/core/pairing/pair/signIn';
 import { isKnownServer } from '~/core/pairing/pairings';
@@ -16,15 +15,6 @@ export function useServerCheck(address: string): ServerOffer {
 
 /** The servers of the user's account that this device is not paired with. */
 export function useAccountServers(wanted: boolean): AccountServer[] {
-  const [servers, setServers] = useState<AccountServer[]>([]);
-  useEffect(() => {
-    if (!wanted) return;
-    const left = new AbortController();
-    fetchMyServers(left.signal).then(
-      (all) => setServers(all.filter((server) => !server.this && !isKnownServer(server.api, server.id))),
-      () => {},
-    );
-    return () => left.abort();
-  }, [wanted]);
-  return servers;
+  const { data = [] } = useLoad(wanted ? 'servers' : null, fetchMyServers);
+  return data.filter((server) => !server.this && !isKnownServer(server.api, server.id));
 }

@@ -78,7 +78,6 @@ export function createScreenStatePoller({ canAsk, ask, hold }: ScreenStateDeps) 
       holdFocus(false);
     },
     holding: () => holding,
-    on: () => on,
   };
 }
 

@@ -2,7 +2,7 @@ import { ChevronLeft, ChevronRight } from 'lucide-react';
 import { type ReactNode, useEffect, useLayoutEffect, useRef, useState } from 'react';
 import { useTranslate } from '~/i18n/runtime';
 import { classNames } from '~/lib/dom/classNames';
-import { revealFocused } from '~/lib/dom/layout';
+import { revealFocused, scrollMotion } from '~/lib/dom/layout';
 import { Button } from '~/shell/ui/Button';
 import './tabs.css';
 
@@ -86,8 +86,7 @@ export function ScrollStrip(props: ScrollStripProps) {
 
   const scroll = (direction: 1 | -1) => {
     const row = strip.current?.firstElementChild;
-    const behavior = matchMedia('(prefers-reduced-motion: reduce)').matches ? 'instant' : 'smooth';
-    row?.scrollBy({ left: direction * step(row.clientWidth), behavior });
+    row?.scrollBy({ left: direction * step(row.clientWidth), behavior: scrollMotion() });
   };
 
   const arrow = { type: 'button', tabIndex: -1, 'aria-hidden': true } as const;

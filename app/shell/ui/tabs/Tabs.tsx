@@ -7,7 +7,6 @@ interface TabsProps<Value> {
   value: Value | undefined;
   tabs: readonly { value: Value; label: ReactNode; count?: number; testId?: string }[];
   onChange: (value: Value) => void;
-  className?: string;
 }
 
 /** Arrows, Home and End move the focus; Enter or Space selects, since a tab may have to load its content. */
@@ -23,10 +22,10 @@ function moveFocus(event: KeyboardEvent<HTMLElement>): void {
 }
 
 /** A row of tabs that scrolls when they do not fit. The caller draws the selected tab's content below it. */
-export function Tabs<Value extends string>({ label, value, tabs, onChange, className }: TabsProps<Value>) {
+export function Tabs<Value extends string>({ label, value, tabs, onChange }: TabsProps<Value>) {
   const tabStop = tabs.find((tab) => tab.value === value) ?? tabs[0];
   return (
-    <ScrollStrip chosen={value} className={className}>
+    <ScrollStrip chosen={value}>
       <div className="ui-tabs" role="tablist" aria-label={label} onKeyDown={moveFocus}>
         {tabs.map((tab) => (
           <button

@@ -42,13 +42,13 @@ test('lines stay stored until they have arrived', async () => {
 test('each server gets only the lines of its own conversations', async () => {
   const { log, send } = startLog();
   const boat = 'https://boat.test';
-  log.add({ at: 'dictation', outcome: 'taken', text: 'Tides', server, t: 1 });
-  log.add({ at: 'dictation', outcome: 'taken', text: 'Boats', server: boat, t: 2 });
+  log.add({ at: 'dictation', outcome: 'taken', text: 'Tides', server });
+  log.add({ at: 'dictation', outcome: 'taken', text: 'Boats', server: boat });
   await wait(60_000);
-  const line = { at: 'dictation', outcome: 'taken' };
+  const line = { t: Date.now() - 60_000, at: 'dictation', outcome: 'taken' };
   expect(send.mock.calls).toEqual([
-    [[{ ...line, t: 1, text: 'Tides' }], server],
-    [[{ ...line, t: 2, text: 'Boats' }], boat],
+    [[{ ...line, text: 'Tides' }], server],
+    [[{ ...line, text: 'Boats' }], boat],
   ]);
 });
 

@@ -17,7 +17,6 @@ const longestText = 400;
 
 /** The outcome of one hearing. The fields of `listenStats` may stand beside these. */
 export interface ListenLogLine {
-  t?: number;
   at: 'dictation' | 'handsfree' | 'confirm' | 'countdown';
   outcome: 'taken' | 'empty' | 'error' | 'rescued' | 'echo' | 'stale' | 'command';
   text?: string;
@@ -73,9 +72,9 @@ export class ListenLog {
     private readonly clock: Clock,
   ) {}
 
-  add({ text, partial, server, t = this.clock.now(), ...rest }: ListenLogLine): void {
+  add({ text, partial, server, ...rest }: ListenLogLine): void {
     const words = { text: text && cut(text, longestText), partial: partial && cut(partial, longestText) };
-    const line = { ...withValues({ t, ...rest, ...words }), server };
+    const line = { ...withValues({ t: this.clock.now(), ...rest, ...words }), server };
     this.recent = [...this.recent, line].slice(-listenLogMax);
     this.pending.set((lines) => [...lines, line].slice(-listenLogMax));
     if (this.pending.get().length - this.sending.length >= flushAtLines) this.flushIn(0);

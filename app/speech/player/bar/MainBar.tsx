@@ -116,7 +116,7 @@ export function MainBar(props: MainBarProps) {
   const { words } = useBarWords(slider);
   const back = useThreadBack();
   const next = useStepNext();
-  const { ref: _ref, ...swipe } = useSwipeUpDown(sheet.open, ignoreSwipe);
+  const swipe = useSwipeUpDown(sheet.open, ignoreSwipe);
   const [speedTip, hideSpeedTip, endSpeedTip] = useTip(speedTipKey, speedTipShowings, useSeenSince(live));
 
   const { held: _held, ...seek } = slider;

@@ -35,12 +35,11 @@ interface RotationDialProps {
   waits?: boolean;
   /** Called once for every step. It may return a promise, and shows its own failure. */
   onStep: Step;
-  className?: string;
   testId?: string;
 }
 
 /** Votes how often a song comes back: pull it up for more often, down for less. */
-export function RotationDial({ level, waits, onStep, className, testId = 'rotation-dial' }: RotationDialProps) {
+export function RotationDial({ level, waits, onStep, testId = 'rotation-dial' }: RotationDialProps) {
   const t = useTranslate();
   const [pulled, setPulled] = useState<number>();
   const [stepping, setStepping] = useState(false);
@@ -88,7 +87,7 @@ export function RotationDial({ level, waits, onStep, className, testId = 'rotati
 
   return (
     <div
-      className={classNames('rotation-dial', shown !== 0 && 'on', pulled !== undefined && 'held', className)}
+      className={classNames('rotation-dial', shown !== 0 && 'on', pulled !== undefined && 'held')}
       role="slider"
       tabIndex={level === undefined ? -1 : 0}
       aria-label={t('media.rotation')}
