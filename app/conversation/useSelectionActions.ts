@@ -4,7 +4,7 @@ import { focusComposer } from '~/composer/composerBox';
 import type { SharedItem } from '~/core/native/files/shareIn';
 import { waitingShares } from '~/core/native/files/shareIn';
 import { setSelectionInBubble } from '~/core/native/handOff';
-import { openPath } from '~/core/pairing/serverBase';
+import { openPath } from '~/core/servers/serverBase';
 import type { ReplyTarget } from '~/core/sessions/drafts/drafts';
 import { threadLink } from '~/core/sessions/rows/knownSessions';
 import { addressPart, collapseSpaces, cut } from '~/lib/text';

@@ -1,20 +1,20 @@
+import { statusOf } from '~/core/model/apiError';
+import { watchRequest } from '~/core/native/mediaTrail';
+import { pairingStore } from '~/core/servers/pairingStore';
+import { onServersChange } from '~/core/servers/serverStore';
 import { setLateFailures } from '~/lib/async/lateFailure';
 import { setRetryRule } from '~/lib/async/worthRetry';
 import { afterVisible } from '~/lib/dom/visibility';
 import { writeStored } from '~/lib/storage';
 import { deleteSavedLists } from './cache/db';
 import { syncBackgroundNotify, watchAppPause } from './native/notify/backgroundNotify';
-import { statusOf } from './net/apiError';
 import { stampChangedAt } from './net/features/features';
-import { watchRequest } from './net/mediaTrail';
 import { setRequestHooks } from './net/requestHooks';
 import { recordFailure, recordSuccess, watchPageUnload } from './net/requestLog';
 import { watchMoves } from './net/routing/moved';
 import { requestServer } from './net/routing/route';
 import { noteSource, standIn } from './net/routing/serviceServers';
 import { retryWhenBack } from './net/serverReturns';
-import { pairingStore } from './pairing/pairingStore';
-import { onServersChange } from './pairing/serverStore';
 import { addPhoneChats, answerForPhone } from './phone/lazyPhone';
 import { setPhoneChats } from './sessions/reads/phoneChats';
 

@@ -1,4 +1,5 @@
 import { useEffect } from 'react';
+import { errorText } from '~/core/model/apiError';
 import {
   facebookSite,
   refreshSiteSignIns,
@@ -7,7 +8,6 @@ import {
   siteHost,
   useSignedInSites,
 } from '~/core/native/sites/readIt';
-import { errorText } from '~/core/net/apiError';
 import { type TextKey, useTranslate } from '~/i18n/runtime';
 import { useAction } from '~/lib/async/useAction';
 import { Key } from '~/shell/ui/Key';

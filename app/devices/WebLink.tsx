@@ -1,5 +1,5 @@
 import type { MouseEvent, ReactNode } from 'react';
-import { isNative } from '~/core/native/bridge';
+import { isNative } from '~/core/device/bridge';
 import { openExternal } from '~/core/native/links';
 import { isWebAddress } from '~/core/native/webAddress';
 

@@ -1,6 +1,6 @@
 import { afterEach, expect, test, vi } from 'vitest';
 import { displayUrl } from '~/core/files/safeBytes';
-import { setServerBase } from '~/core/pairing/serverBase';
+import { setServerBase } from '~/core/servers/serverBase';
 import { openBytes, openExternally } from './openExternally';
 import { saveMedia } from './saveMedia';
 

@@ -1,8 +1,8 @@
 import { passiveBlob, passiveType, revokeLater } from '~/core/files/safeBytes';
-import { isLocalUrl, SaveError } from '~/core/files/saving';
 import { canSaveToDevice, openFile, openFileNative } from '~/core/native/files/saveToDevice';
+import { isLocalUrl, SaveError } from '~/core/native/files/saving';
 import { isShellFileUrl } from '~/core/native/webAddress';
-import { parseUrl } from '~/core/pairing/serverBase';
+import { parseUrl } from '~/core/servers/serverBase';
 import { translate } from '~/i18n/runtime';
 import { loadWithTexts } from '~/lib/async/lazyPart';
 import type { SavedTo } from './savedTexts';

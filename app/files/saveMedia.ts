@@ -1,13 +1,13 @@
 import { fetchUpload, fetchUploadLink } from '~/core/api/files/uploads';
+import { isPhoneFileRef } from '~/core/cache/phoneFiles';
+import { refusalCode } from '~/core/device/bridge';
 import { passiveBlob, revokeLater } from '~/core/files/safeBytes';
-import { blobToBase64, downloadName, isLocalUrl, needsServerAuth, SaveError } from '~/core/files/saving';
-import { refusalCode } from '~/core/native/bridge';
+import { refusal } from '~/core/model/apiError';
 import { canSaveToDevice, saveToDevice } from '~/core/native/files/saveToDevice';
+import { blobToBase64, downloadName, isLocalUrl, needsServerAuth, SaveError } from '~/core/native/files/saving';
 import { openExternal } from '~/core/native/links';
-import { refusal } from '~/core/net/apiError';
 import { readFile, timedFetch } from '~/core/net/timedFetch';
-import { authHeaders } from '~/core/pairing/pairings';
-import { isPhoneFileRef } from '~/core/phone/files';
+import { authHeaders } from '~/core/servers/pairings';
 import type { SavedTo } from './savedTexts';
 
 export interface MediaSaveRequest {

@@ -1,4 +1,4 @@
-import { SaveError } from '~/core/files/saving';
+import { SaveError } from '~/core/native/files/saving';
 import type { TextKey } from '~/i18n/runtime';
 
 /** Where a file went: a folder of the phone, the browser's downloads, or a new tab in which the user can save it. */

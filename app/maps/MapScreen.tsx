@@ -1,8 +1,8 @@
 import { useLocation } from 'react-router';
 import * as v from 'valibot';
-import { usePaired } from '~/core/pairing/pairingHooks';
-import { fetchConversationLog } from '~/core/thread/log';
-import { type MessagePlace, messagePlace, readMessages } from '~/core/thread/messageTypes';
+import { fetchConversationLog } from '~/core/api/conversations/log';
+import { type MessagePlace, messagePlace, readMessages } from '~/core/model/messageTypes';
+import { usePaired } from '~/core/servers/pairingHooks';
 import { useTranslate } from '~/i18n/runtime';
 import { useLoad } from '~/lib/async/useLoad';
 import { field, maybe } from '~/lib/data/fields';

@@ -1,7 +1,7 @@
 import { MapPinOff } from 'lucide-react';
 import { useEffect, useEffectEvent, useRef, useState } from 'react';
+import type { MessagePlace } from '~/core/model/messageTypes';
 import { onServerBack } from '~/core/net/routing/serverStatus';
-import type { MessagePlace } from '~/core/thread/messageTypes';
 import { useTranslate } from '~/i18n/runtime';
 import { cachedByKey } from '~/lib/async/cached';
 import { Key } from '~/shell/ui/Key';

@@ -1,5 +1,5 @@
-import { get, rawAnswer } from '~/core/api/call';
-import { statusOf } from '~/core/net/apiError';
+import { statusOf } from '~/core/model/apiError';
+import { get, rawAnswer } from '~/core/net/call';
 import { retryStatuses } from '~/core/net/request';
 import { serviceServer } from '~/core/net/routing/serviceServers';
 import { cachedByKey } from '~/lib/async/cached';

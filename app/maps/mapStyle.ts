@@ -1,5 +1,5 @@
 import type { LayerSpecification, Map as MapRenderer } from 'maplibre-gl';
-import { darkMapStyle, lightMapStyle } from '~/core/buildSettings';
+import { darkMapStyle, lightMapStyle } from '~/core/model/buildSettings';
 import { currentTextSize, textSizeEvent } from '~/shell/start/textSize/textSize';
 import { textSizes } from '~/shell/start/textSize/textSizes';
 

@@ -1,5 +1,5 @@
 import type { GeoJSONSourceSpecification } from 'maplibre-gl';
-import type { MessagePlace } from '~/core/thread/messageTypes';
+import type { MessagePlace } from '~/core/model/messageTypes';
 import { addressPart } from '~/lib/text';
 
 export type MapPoint = MessagePlace['points'][number];

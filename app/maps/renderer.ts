@@ -1,7 +1,7 @@
 import { type MapOptions, Map as MapRenderer, Marker, setWorkerUrl } from 'maplibre-gl';
 import 'maplibre-gl/dist/maplibre-gl.css';
 import workerUrl from 'maplibre-gl/dist/maplibre-gl-worker.mjs?url';
-import type { MessagePlace } from '~/core/thread/messageTypes';
+import type { MessagePlace } from '~/core/model/messageTypes';
 import { accentColour, mapStyleUrl, tuneMapStyle } from './mapStyle';
 import { type Bbox, bboxToBounds, placeFeatures, pointsOf } from './places';
 

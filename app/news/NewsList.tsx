@@ -1,7 +1,7 @@
 import { Link } from 'react-router';
 import type { NewsEntry } from '~/core/api/server/news';
-import { loadCachedTargets } from '~/core/cache/lists';
-import { threadPath } from '~/core/links/threadLinks';
+import { threadPath } from '~/core/net/links/threadLinks';
+import { loadCachedTargets } from '~/core/sessions/cachedLists';
 import { useKnownSession } from '~/core/sessions/rows/knownSessions';
 import { formatCalendarDay } from '~/i18n/formatCalendarDay';
 import { useTranslate } from '~/i18n/runtime';

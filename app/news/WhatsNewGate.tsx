@@ -1,8 +1,8 @@
 import { useEffect, useState } from 'react';
 import { fetchNews, openNewsThread } from '~/core/api/server/news';
 import { raiseNewsNotice } from '~/core/notices/raise';
-import { usePaired } from '~/core/pairing/pairingHooks';
-import { currentServerBase } from '~/core/pairing/serverBase';
+import { usePaired } from '~/core/servers/pairingHooks';
+import { currentServerBase } from '~/core/servers/serverBase';
 import { setThreadsHeld } from '~/core/thread/held';
 import { lazyPart } from '~/lib/async/lazyPart';
 import { useStore } from '~/lib/store';

@@ -1,8 +1,8 @@
 import { MessageCircleQuestion, Mic, Volume2 } from 'lucide-react';
 import type { NewsEntry } from '~/core/api/server/news';
 import { sayText } from '~/core/api/speech/speech';
-import { usePageServer } from '~/core/pairing/pageServer';
-import { useDemoMode } from '~/core/pairing/pairingHooks';
+import { usePageServer } from '~/core/net/pageServer';
+import { useDemoMode } from '~/core/servers/pairingHooks';
 import { useTranslate } from '~/i18n/runtime';
 import { useAction } from '~/lib/async/useAction';
 import { Sheet } from '~/shell/overlay/Sheet';

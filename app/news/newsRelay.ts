@@ -1,8 +1,8 @@
 import { fetchNews } from '~/core/api/server/news';
+import { usePageServer } from '~/core/net/pageServer';
 import { byServer, serverKeyAt } from '~/core/net/routing/byServer';
-import { usePageServer } from '~/core/pairing/pageServer';
-import { usePaired } from '~/core/pairing/pairingHooks';
-import { mergedStore } from '~/core/pairing/serverStore';
+import { usePaired } from '~/core/servers/pairingHooks';
+import { mergedStore } from '~/core/servers/serverStore';
 import { useLoad } from '~/lib/async/useLoad';
 
 /**

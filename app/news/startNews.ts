@@ -1,5 +1,5 @@
 import * as v from 'valibot';
-import { isPaired } from '~/core/pairing/pairings';
+import { isPaired } from '~/core/servers/pairings';
 import { setThreadsHeld } from '~/core/thread/held';
 import { validItems } from '~/lib/data/fields';
 import { isStorageReadable, readStored, writeStored } from '~/lib/storage';

@@ -1,10 +1,10 @@
 import { useState } from 'react';
 import { useNavigate, useSearchParams } from 'react-router';
-import { filled, withQuery } from '~/core/api/call';
 import type { Contact } from '~/core/api/people/contacts';
+import { filled, withQuery } from '~/core/net/call';
+import { ServerContext, usePageServer } from '~/core/net/pageServer';
 import { serverKeyAt } from '~/core/net/routing/byServer';
-import { ServerContext, usePageServer } from '~/core/pairing/pageServer';
-import { useServersInUse } from '~/core/pairing/pairingHooks';
+import { useServersInUse } from '~/core/servers/pairingHooks';
 import { useTranslate } from '~/i18n/runtime';
 import { joinSummary, listSummary, usePageContext } from '~/shell/ask/pageInView';
 import { ServerStrip } from '~/shell/controls/servers/ServerStrip';

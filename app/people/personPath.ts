@@ -1,4 +1,4 @@
-import { encoded, withQuery } from '~/core/api/call';
+import { encoded, withQuery } from '~/core/net/call';
 import { serverKeyAt } from '~/core/net/routing/byServer';
 import type { Id } from '~/lib/data/fields';
 

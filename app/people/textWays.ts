@@ -1,9 +1,9 @@
 import { fetchTextOptions, startTextChat, type TextOption, type TextOptions } from '~/core/api/people/contacts';
-import { threadPath } from '~/core/links/threadLinks';
-import { statusOf } from '~/core/net/apiError';
+import { statusOf } from '~/core/model/apiError';
+import { isBridgedSession } from '~/core/model/ids';
+import { threadPath } from '~/core/net/links/threadLinks';
 import { serverKeyAt } from '~/core/net/routing/byServer';
 import { rememberThreadServer } from '~/core/net/routing/threadServers';
-import { isBridgedSession } from '~/core/sessions/ids';
 import { useTranslate } from '~/i18n/runtime';
 import { useAction } from '~/lib/async/useAction';
 import { useLoad } from '~/lib/async/useLoad';

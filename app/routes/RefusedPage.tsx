@@ -1,8 +1,8 @@
 import { Link } from 'react-router';
 import { fetchMe } from '~/core/api/account/account';
-import { withQuery } from '~/core/api/call';
-import { useServersInUse } from '~/core/pairing/pairingHooks';
-import { switchPairing } from '~/core/pairing/pairings';
+import { withQuery } from '~/core/net/call';
+import { useServersInUse } from '~/core/servers/pairingHooks';
+import { switchPairing } from '~/core/servers/pairings';
 import { useTranslate } from '~/i18n/runtime';
 import { useAction } from '~/lib/async/useAction';
 import { Key } from '~/shell/ui/Key';

@@ -1,8 +1,8 @@
 import { createMemoryRouter } from 'react-router';
 import { RouterProvider } from 'react-router/dom';
 import { afterEach, expect, test, vi } from 'vitest';
-import { setDeviceRules } from '~/core/device/rules';
-import { switchPairing } from '~/core/pairing/pairings';
+import { setDeviceRules } from '~/core/native/rules';
+import { switchPairing } from '~/core/servers/pairings';
 import { wireCore } from '~/core/wire';
 import { translate } from '~/i18n/runtime';
 import { render } from '~/shell/ui/render';

@@ -1,11 +1,11 @@
 import { useEffect } from 'react';
 import { closeThreadEverywhere, fetchOpenThreads } from '~/core/api/conversations/openThreads';
-import { statusOf } from '~/core/net/apiError';
+import { statusOf } from '~/core/model/apiError';
 import { byServer } from '~/core/net/routing/byServer';
 import { rememberThreadServer } from '~/core/net/routing/threadServers';
-import { serversInUse } from '~/core/pairing/pairings';
-import { currentServerBase } from '~/core/pairing/serverBase';
-import { mergedStore, sameServersCheck } from '~/core/pairing/serverStore';
+import { serversInUse } from '~/core/servers/pairings';
+import { currentServerBase } from '~/core/servers/serverBase';
+import { mergedStore, sameServersCheck } from '~/core/servers/serverStore';
 import { startPoller } from '~/lib/async/poller';
 import { whileUsed } from '~/lib/async/whileUsed';
 import { sameJson } from '~/lib/data/records';

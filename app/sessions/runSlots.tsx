@@ -1,10 +1,10 @@
 import { useState } from 'react';
 import { Link } from 'react-router';
 import { fetchRunSlots, type SlotsReport } from '~/core/api/conversations/conversations';
-import { threadPath } from '~/core/links/threadLinks';
+import { threadPath } from '~/core/net/links/threadLinks';
 import { serverKeyAt } from '~/core/net/routing/byServer';
 import { serverOf } from '~/core/net/routing/threadServers';
-import type { ServerInUse } from '~/core/pairing/pairings';
+import type { ServerInUse } from '~/core/servers/pairings';
 import { type Translate, useTranslate } from '~/i18n/runtime';
 import { usePoller } from '~/lib/async/poller';
 import { useAction } from '~/lib/async/useAction';

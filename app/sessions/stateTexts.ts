@@ -1,7 +1,7 @@
+import type { Issue, SessionRow } from '~/core/model/sessionRow';
 import { formatHoldTime } from '~/core/sessions/holds/holdLabels';
 import type { BackgroundWork } from '~/core/sessions/reads/listAnswers';
 import { hasBackgroundWork } from '~/core/sessions/reads/states';
-import type { Issue, SessionRow } from '~/core/sessions/rows/sessionRow';
 import { formatDate, formatItems, type Translate } from '~/i18n/runtime';
 
 type Counts = Pick<BackgroundWork, 'agents' | 'commands'> | null | undefined;

@@ -7,8 +7,8 @@ import {
   type ScopeChange,
   savePersonaScope,
 } from '~/core/api/settings/presets';
+import { agentLabel, codingAgents } from '~/core/model/harnesses';
 import { useChosenServer } from '~/core/net/routing/pinnedServers';
-import { agentLabel, codingAgents } from '~/core/sessions/harnesses';
 import { useTranslate } from '~/i18n/runtime';
 import { type Action, useAction } from '~/lib/async/useAction';
 import { useLoad } from '~/lib/async/useLoad';

@@ -1,8 +1,8 @@
 import { type ReactNode, useState } from 'react';
 import { fetchPersonaPrompt, fetchPrompts, type PromptEntry, type PromptPersona } from '~/core/api/settings/prompts';
+import { agentLabel } from '~/core/model/harnesses';
+import { usePageServer } from '~/core/net/pageServer';
 import { useHeldServer } from '~/core/net/routing/byServer';
-import { usePageServer } from '~/core/pairing/pageServer';
-import { agentLabel } from '~/core/sessions/harnesses';
 import { formatItems, useTranslate } from '~/i18n/runtime';
 import { useLoad } from '~/lib/async/useLoad';
 import { dotted } from '~/lib/text';

@@ -1,6 +1,6 @@
 import { useState } from 'react';
 import { useRole } from '~/core/api/account/useRole';
-import { statusOf } from '~/core/net/apiError';
+import { statusOf } from '~/core/model/apiError';
 import { serverKeyAt } from '~/core/net/routing/byServer';
 import {
   type NamedServer,
@@ -12,9 +12,9 @@ import {
   setServiceOverride,
   useServicesRegistry,
 } from '~/core/net/routing/services';
-import { pairingStore } from '~/core/pairing/pairingStore';
-import { pairingLabel, pairingsInUse, useCurrentServerBase } from '~/core/pairing/pairings';
-import { withoutSlash } from '~/core/pairing/serverBase';
+import { pairingStore } from '~/core/servers/pairingStore';
+import { pairingLabel, pairingsInUse, useCurrentServerBase } from '~/core/servers/pairings';
+import { withoutSlash } from '~/core/servers/serverBase';
 import { useLanguage, useTranslate } from '~/i18n/runtime';
 import { useLoad } from '~/lib/async/useLoad';
 import { useSaved } from '~/lib/async/useSaved';

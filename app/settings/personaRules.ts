@@ -1,5 +1,5 @@
 import type { PersonaScope, PersonaScopeEntry } from '~/core/api/settings/presets';
-import { agentLabel, codingAgents } from '~/core/sessions/harnesses';
+import { agentLabel, codingAgents } from '~/core/model/harnesses';
 import { formatItems, type Translate } from '~/i18n/runtime';
 import { own } from '~/lib/data/records';
 import { dotted } from '~/lib/text';

@@ -1,5 +1,5 @@
 import type { BrowserContext } from 'playwright';
-import { signInReturnPage } from '~/core/buildSettings';
+import { signInReturnPage } from '~/core/model/buildSettings';
 
 const issuer = 'https://id.test';
 

@@ -1,9 +1,9 @@
 import { Paperclip } from 'lucide-react';
 import { type ChangeEvent, useRef, useState } from 'react';
-import { isNative } from '~/core/native/bridge';
+import { isNative } from '~/core/device/bridge';
+import { errorText } from '~/core/model/apiError';
 import { canUseCamera, captureFromCamera } from '~/core/native/files/capture';
-import { errorText } from '~/core/net/apiError';
-import { useDemoMode } from '~/core/pairing/pairingHooks';
+import { useDemoMode } from '~/core/servers/pairingHooks';
 import { useTranslate } from '~/i18n/runtime';
 import { lazyPart } from '~/lib/async/lazyPart';
 import { useLoad } from '~/lib/async/useLoad';

@@ -1,7 +1,7 @@
 import { AudioLines, Check, X } from 'lucide-react';
 import { useEffect, useEffectEvent, useLayoutEffect, useRef, useState } from 'react';
-import { openMicHold } from '~/core/device/micOpen';
 import { claimMic } from '~/core/device/oneMic';
+import { openMicHold } from '~/core/native/micOpen';
 import { usePendingFiles } from '~/core/sessions/drafts/box';
 import { formatClock } from '~/i18n/formatClock';
 import { useTranslate } from '~/i18n/runtime';

@@ -19,7 +19,7 @@ async function load() {
     ...(await import('./clipUploads')),
     ...(await import('./attachTarget')),
     ...(await import('./thrownAway')),
-    ...(await import('~/core/thread/sends')),
+    ...(await import('~/core/sessions/sends/sends')),
     clock: (await import('~/lib/time')).systemClock,
     box: boxOf('s1'),
     uploads: () => sent.filter(({ path }) => path.startsWith('/upload')),

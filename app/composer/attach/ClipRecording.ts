@@ -1,9 +1,9 @@
 import type { claimMic } from '~/core/device/oneMic';
 import { clipFile, keepClip } from '~/core/files/begunClips';
 import { failMessages, offerUpload } from '~/core/files/pendingFiles';
+import { errorText } from '~/core/model/apiError';
 import { isAccessRefused, stopTracks } from '~/core/native/speech/audioDevices';
-import { errorText } from '~/core/net/apiError';
-import { isDemoMode } from '~/core/pairing/serverBase';
+import { isDemoMode } from '~/core/servers/serverBase';
 import { boxOf } from '~/core/sessions/drafts/box';
 import { translate } from '~/i18n/runtime';
 import { createStore } from '~/lib/store';

@@ -1,7 +1,7 @@
 import { uploadFile } from '~/core/api/files/uploads';
+import { phoneFileRefOfFile } from '~/core/cache/phoneFiles';
+import { isPhoneSession } from '~/core/model/ids';
 import { serverOf } from '~/core/net/routing/threadServers';
-import { phoneFileRefOfFile } from '~/core/phone/files';
-import { isPhoneSession } from '~/core/sessions/ids';
 import { keepPicture } from '~/files/chips/uploadCache';
 import { createStore } from '~/lib/store';
 

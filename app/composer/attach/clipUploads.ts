@@ -1,8 +1,8 @@
 import { clipFile, findClip, forgetClip, takeOverClip } from '~/core/files/begunClips';
 import { dropFromBoxes, failMessages, fileArrived, offerUpload, pageUploads } from '~/core/files/pendingFiles';
-import { errorText } from '~/core/net/apiError';
+import { errorText } from '~/core/model/apiError';
+import { readPendingFile } from '~/core/model/sharedFiles';
 import { boxOf } from '~/core/sessions/drafts/box';
-import { readPendingFile } from '~/core/thread/sharedFiles';
 import { translate } from '~/i18n/runtime';
 import { createEvent, createStore } from '~/lib/store';
 import { type AttachTarget, showStatus, storeFile } from './attachTarget';

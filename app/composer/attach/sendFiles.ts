@@ -1,8 +1,8 @@
 import { pageId } from '~/core/device/livePages';
 import { dropFromBoxes, failMessages, fileArrived, offerUpload } from '~/core/files/pendingFiles';
-import { ApiError, errorText } from '~/core/net/apiError';
+import { ApiError, errorText } from '~/core/model/apiError';
+import { pendingFile } from '~/core/model/sharedFiles';
 import { boxOf } from '~/core/sessions/drafts/box';
-import { pendingFile } from '~/core/thread/sharedFiles';
 import { translate } from '~/i18n/runtime';
 import { randomUuid } from '~/lib/data/randomUuid';
 import { sleep } from '~/lib/time';

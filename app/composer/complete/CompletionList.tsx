@@ -2,8 +2,8 @@ import { type ReactNode, type RefObject, useEffect, useRef, useState } from 'rea
 import { useBoxFocus } from '~/composer/box/boxFocus';
 import { type ComposerText, placeInText, textWithLive } from '~/composer/composerText';
 import { fetchCommands } from '~/core/api/conversations/conversations';
+import { refTo } from '~/core/api/conversations/refs';
 import { filterConversations, referableConversations } from '~/core/sessions/drafts/picker';
-import { refTo } from '~/core/sessions/drafts/refs';
 import { useTranslate } from '~/i18n/runtime';
 import { lazyPart } from '~/lib/async/lazyPart';
 import { useLoad } from '~/lib/async/useLoad';

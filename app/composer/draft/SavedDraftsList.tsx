@@ -1,11 +1,11 @@
 import { X } from 'lucide-react';
 import type { ComponentProps } from 'react';
 import { addSavedDraft, deleteSavedDraft, fetchSavedDrafts, type SavedDraft } from '~/core/api/conversations/drafts';
-import { errorText, hasNoAnswer } from '~/core/net/apiError';
+import { errorText, hasNoAnswer } from '~/core/model/apiError';
 import { changesOver } from '~/core/net/routing/changesOver';
 import { serverTimeAt } from '~/core/net/routing/serverClock';
 import { newChatDraftKey } from '~/core/sessions/drafts/drafts';
-import { sendAside } from '~/core/thread/sends';
+import { sendAside } from '~/core/sessions/sends/sends';
 import { formatDate, useTranslate } from '~/i18n/runtime';
 import { useLoad } from '~/lib/async/useLoad';
 import { dotted } from '~/lib/text';

@@ -43,7 +43,7 @@ test('Undo brings back what was cleared, with its files and purpose, before what
 test('Undo keeps a photo whose edit is still on its way', async () => {
   await startCore(pairedWithBoth());
   const { boxOf } = await import('~/core/sessions/drafts/box');
-  const { pendingFile } = await import('~/core/thread/sharedFiles');
+  const { pendingFile } = await import('~/core/model/sharedFiles');
   const { clearedBox, rememberCleared, undoClear } = await import('./clearedBox');
   const box = boxOf('s');
   box.write('Look', ['/a.png', '/b.txt']);

@@ -1,5 +1,5 @@
+import { splitSharedFiles } from '~/core/model/sharedFiles';
 import { type BoxMessage, boxOf, joinMessages } from '~/core/sessions/drafts/box';
-import { splitSharedFiles } from '~/core/thread/sharedFiles';
 import { sameJson } from '~/lib/data/records';
 import { afterVisible } from '~/lib/dom/visibility';
 import { createStore } from '~/lib/store';

@@ -1,8 +1,8 @@
 import type { ComposerText } from '~/composer/composerText';
+import { splitSharedFiles, trimLines } from '~/core/model/sharedFiles';
 import { type BoxContent, boxOf } from '~/core/sessions/drafts/box';
 import { closeBox, noteTouch, openBox, pushLast, syncDraft } from '~/core/sessions/drafts/serverDraft';
-import { pendingSends } from '~/core/thread/sends';
-import { splitSharedFiles, trimLines } from '~/core/thread/sharedFiles';
+import { pendingSends } from '~/core/sessions/sends/sends';
 import { mergeUnique } from '~/lib/data/lists';
 import { sameJson } from '~/lib/data/records';
 import { onPageVisibility } from '~/lib/dom/visibility';

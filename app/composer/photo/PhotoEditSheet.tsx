@@ -2,7 +2,7 @@ import { X } from 'lucide-react';
 import { useEffect, useEffectEvent, useRef, useState } from 'react';
 import { fetchPhotoEditPresets } from '~/core/api/files/photoEdit';
 import { fetchUpload } from '~/core/api/files/uploads';
-import { usePageServer } from '~/core/pairing/pageServer';
+import { usePageServer } from '~/core/net/pageServer';
 import { useTranslate } from '~/i18n/runtime';
 import { useLoad } from '~/lib/async/useLoad';
 import { useObjectUrl } from '~/lib/dom/useObjectUrl';

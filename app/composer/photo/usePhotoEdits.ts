@@ -1,7 +1,7 @@
 import { useEffect, useRef, useState } from 'react';
 import { editPhoto } from '~/core/api/files/photoEdit';
 import { displaySource } from '~/core/files/safeBytes';
-import { ApiError, errorText } from '~/core/net/apiError';
+import { ApiError, errorText } from '~/core/model/apiError';
 import { type TextKey, translate } from '~/i18n/runtime';
 import { useAction } from '~/lib/async/useAction';
 import { own } from '~/lib/data/records';

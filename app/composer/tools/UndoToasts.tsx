@@ -1,6 +1,6 @@
 import { thrownAway } from '~/composer/attach/thrownAway';
 import { clearedBox, undoClear } from '~/composer/draft/clearedBox';
-import { quoteOf } from '~/core/thread/sharedFiles';
+import { quoteOf } from '~/core/model/sharedFiles';
 import { useStore } from '~/lib/store';
 import { clip, collapseSpaces } from '~/lib/text';
 import { keepFocus } from '~/shell/gestures/keyboard';

@@ -4,7 +4,7 @@ import {
   type SessionSettings,
   saveSessionSettings,
 } from '~/core/api/conversations/sessionSettings';
-import { errorText } from '~/core/net/apiError';
+import { errorText } from '~/core/model/apiError';
 import { askUntilAnswered } from '~/lib/async/worthRetry';
 import type { StatusNote } from '~/shell/notices/useStatusNote';
 

@@ -1,6 +1,6 @@
 import { useState } from 'react';
 import { stopThreadTask } from '~/core/api/conversations/threadAgents';
-import { usePageNow } from '~/core/pairing/pageServer';
+import { usePageNow } from '~/core/net/pageServer';
 import type { BackgroundWork } from '~/core/sessions/reads/listAnswers';
 import { durationText } from '~/i18n/durationText';
 import { useTranslate } from '~/i18n/runtime';

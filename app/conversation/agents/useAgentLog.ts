@@ -1,6 +1,6 @@
 import { useState } from 'react';
 import { type AgentLog, type AgentRun, fetchAgentLog } from '~/core/api/conversations/threadAgents';
-import { mergeLatestPage, prependMessages } from '~/core/thread/messages';
+import { mergeLatestPage, prependMessages } from '~/core/model/messages';
 import { usePoller } from '~/lib/async/poller';
 import { toError } from '~/lib/async/toError';
 import { useAction } from '~/lib/async/useAction';

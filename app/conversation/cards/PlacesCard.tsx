@@ -1,7 +1,7 @@
 import { MapPin, Navigation } from 'lucide-react';
 import { useRef } from 'react';
 import { useNavigate } from 'react-router';
-import type { MessagePlace } from '~/core/thread/messageTypes';
+import type { MessagePlace } from '~/core/model/messageTypes';
 import { formatItems, useTranslate } from '~/i18n/runtime';
 import { useLoad } from '~/lib/async/useLoad';
 import { useNearView } from '~/lib/dom/useNearView';

@@ -1,8 +1,8 @@
 import { ArrowDown, ArrowUp, History, X } from 'lucide-react';
 import { type KeyboardEvent, useEffect, useRef, useState } from 'react';
 import { isComposing } from '~/composer/box/isComposing';
+import type { ServerMessage } from '~/core/model/messageTypes';
 import { addRecentFind, clearRecentFinds, readRecentFinds, readRecentSearches } from '~/core/search/recentSearches';
-import type { ServerMessage } from '~/core/thread/messageTypes';
 import { type Translate, useTranslate } from '~/i18n/runtime';
 import { DictateButton } from '~/shell/controls/mic/DictateButton';
 import { useBackClose } from '~/shell/overlay/backStack';

@@ -1,11 +1,11 @@
 import { useRef, useState } from 'react';
 import { useAdvancedMode } from '~/core/device/switches';
+import { isPhoneSession } from '~/core/model/ids';
+import { messageText } from '~/core/model/messages';
+import type { ServerMessage } from '~/core/model/messageTypes';
 import { addRecentFind } from '~/core/search/recentSearches';
 import { fetchSearch } from '~/core/search/search';
 import type { MessageHit } from '~/core/search/searchAnswer';
-import { isPhoneSession } from '~/core/sessions/ids';
-import { messageText } from '~/core/thread/messages';
-import type { ServerMessage } from '~/core/thread/messageTypes';
 import { useLoad } from '~/lib/async/useLoad';
 import { searchFold, searchWords } from '~/lib/text';
 

@@ -15,7 +15,7 @@ import type { Sending } from '~/conversation/thread/useSending';
 import { useThreadRuntime } from '~/conversation/threadRuntime';
 import { ComposerMicKey, SpeechPauseKey } from '~/conversation/voice/input/voiceKeys';
 import { VoiceSlot } from '~/conversation/voice/input/voiceLink';
-import { isNative } from '~/core/native/bridge';
+import { isNative } from '~/core/device/bridge';
 import { hasOwnText, newChatPurpose } from '~/core/sessions/drafts/box';
 import { newChatDraftKey } from '~/core/sessions/drafts/drafts';
 import { noteTouch } from '~/core/sessions/drafts/serverDraft';

@@ -1,6 +1,6 @@
 import { useState } from 'react';
 import { fetchSilentMode, type SilentMode, speakAnyway } from '~/core/api/speech/speech';
-import { usePageServer } from '~/core/pairing/pageServer';
+import { usePageServer } from '~/core/net/pageServer';
 import { type TextKey, useTranslate } from '~/i18n/runtime';
 import { usePoller } from '~/lib/async/poller';
 import { useAction } from '~/lib/async/useAction';

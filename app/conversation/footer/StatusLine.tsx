@@ -1,10 +1,10 @@
 import { type ReactNode, useEffect, useRef } from 'react';
 import { useLiveField, useThreadPage } from '~/conversation/thread/page/pageContext';
 import { fetchUsage } from '~/core/api/settings/agents';
-import { gitChipText } from '~/core/git/changes';
+import { gitChipText } from '~/core/model/git/changes';
+import { usePageNow, usePageServer } from '~/core/net/pageServer';
 import { byServer } from '~/core/net/routing/byServer';
-import { usePageNow, usePageServer } from '~/core/pairing/pageServer';
-import { mergedStore } from '~/core/pairing/serverStore';
+import { mergedStore } from '~/core/servers/serverStore';
 import type { RestartHold } from '~/core/sessions/reads/listAnswers';
 import { useServerRestart } from '~/core/sessions/reads/states';
 import { isRoom } from '~/core/sessions/rows/rowKinds';

@@ -1,6 +1,6 @@
 import { X } from 'lucide-react';
 import { Link } from 'react-router';
-import { withQuery } from '~/core/api/call';
+import { withQuery } from '~/core/net/call';
 import { useTranslate } from '~/i18n/runtime';
 import type { StatusNote } from '~/shell/notices/useStatusNote';
 import { Key } from '~/shell/ui/Key';

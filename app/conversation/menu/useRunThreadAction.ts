@@ -1,9 +1,9 @@
 import { useThreadPage } from '~/conversation/thread/page/pageContext';
 import { useReadMarks } from '~/conversation/voice/marks/readReceipts';
 import { markWholeThreadHeard, unheardReplies } from '~/conversation/voice/marks/useHeardMarks';
-import { threadPath } from '~/core/links/threadLinks';
+import { errorText } from '~/core/model/apiError';
 import { openBubble, openInFullApp } from '~/core/native/notify/bubbles';
-import { errorText } from '~/core/net/apiError';
+import { threadPath } from '~/core/net/links/threadLinks';
 import { serverOf } from '~/core/net/routing/threadServers';
 import { markThread } from '~/core/sessions/changes/actions';
 import { isRoom } from '~/core/sessions/rows/rowKinds';

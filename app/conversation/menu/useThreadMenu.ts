@@ -1,9 +1,9 @@
 import { useContinueAgents } from '~/conversation/rooms/continueAgents';
 import { useThreadPage } from '~/conversation/thread/page/pageContext';
+import { errorText } from '~/core/model/apiError';
+import { isPhoneSession } from '~/core/model/ids';
 import { isTeamsId, openTeamsWeb } from '~/core/native/sites/teamsWeb';
-import { errorText } from '~/core/net/apiError';
 import { useFeature } from '~/core/net/features/featureHooks';
-import { isPhoneSession } from '~/core/sessions/ids';
 import { isRoom } from '~/core/sessions/rows/rowKinds';
 import { type TextKey, useTranslate } from '~/i18n/runtime';
 import { menuEntry } from '~/sessions/menu/menuEntry';

@@ -1,7 +1,7 @@
 import { useLocation, useNavigate } from 'react-router';
 import { isSameServer, serverKeyAt } from '~/core/net/routing/byServer';
-import type { ServerInUse } from '~/core/pairing/pairings';
-import { hostOf } from '~/core/pairing/serverBase';
+import type { ServerInUse } from '~/core/servers/pairings';
+import { hostOf } from '~/core/servers/serverBase';
 import { useTranslate } from '~/i18n/runtime';
 import { isRecord } from '~/lib/data/records';
 import { menuEntry } from '~/sessions/menu/menuEntry';

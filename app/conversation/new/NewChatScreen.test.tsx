@@ -3,7 +3,7 @@ import { afterEach, expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { serverKeyAt } from '~/core/net/routing/byServer';
 import { findMovedServer } from '~/core/net/routing/moved';
-import { useServersInUse } from '~/core/pairing/pairingHooks';
+import { useServersInUse } from '~/core/servers/pairingHooks';
 import { newChatDraftKey, waitingStore } from '~/core/sessions/drafts/drafts';
 import { wireCore } from '~/core/wire';
 import { render } from '~/shell/ui/render';

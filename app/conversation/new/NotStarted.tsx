@@ -1,13 +1,20 @@
 import { useEffect, useState } from 'react';
 import { canRetry } from '~/composer/attach/arrivals';
 import { discardFailed } from '~/conversation/thread/actions/discardFailed';
+import type { NewChatChoices, NewChatRequest } from '~/core/model/newChatChoices';
+import { quoteOf } from '~/core/model/sharedFiles';
 import { unsentNews } from '~/core/notices/lateNews';
 import { boxOf } from '~/core/sessions/drafts/box';
 import { newChatDraftKey } from '~/core/sessions/drafts/drafts';
-import type { NewChatChoices, NewChatRequest } from '~/core/sessions/drafts/newChatChoices';
-import { stepOf } from '~/core/thread/echoes';
-import { choicesOf, discardSend, type PendingSend, pendingSends, returnToBox, takeUpFailed } from '~/core/thread/sends';
-import { quoteOf } from '~/core/thread/sharedFiles';
+import { stepOf } from '~/core/sessions/sends/echoes';
+import {
+  choicesOf,
+  discardSend,
+  type PendingSend,
+  pendingSends,
+  returnToBox,
+  takeUpFailed,
+} from '~/core/sessions/sends/sends';
 import { formatItems, useTranslate } from '~/i18n/runtime';
 import { classNames } from '~/lib/dom/classNames';
 import { afterVisible } from '~/lib/dom/visibility';

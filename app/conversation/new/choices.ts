@@ -1,12 +1,12 @@
 import { useLayoutEffect, useState } from 'react';
 import { NavigationType, useLocation, useNavigationType } from 'react-router';
+import { withoutForeignRefs } from '~/core/api/conversations/refs';
+import { type NewChatChoices, tabChoices } from '~/core/model/newChatChoices';
 import { isSameServer } from '~/core/net/routing/byServer';
 import { knownMove } from '~/core/net/routing/moved';
-import { currentServerBase } from '~/core/pairing/serverBase';
+import { currentServerBase } from '~/core/servers/serverBase';
 import { boxOf, newChatPurpose } from '~/core/sessions/drafts/box';
 import { boxChoices, type Draft, draftStore, newChatDraftKey } from '~/core/sessions/drafts/drafts';
-import { type NewChatChoices, tabChoices } from '~/core/sessions/drafts/newChatChoices';
-import { withoutForeignRefs } from '~/core/sessions/drafts/refs';
 import { useStore } from '~/lib/store';
 import { type NewChatEntry, readEntry } from './entry';
 import { initialForm } from './form/form';

@@ -1,8 +1,8 @@
 import * as v from 'valibot';
 import { savedDraft } from '~/core/api/conversations/drafts';
+import { pageAbout } from '~/core/model/newChatChoices';
 import { linkedServer } from '~/core/net/routing/byServer';
 import { replyTarget } from '~/core/sessions/drafts/drafts';
-import { pageAbout } from '~/core/sessions/drafts/newChatChoices';
 import { newChatAgents } from '~/core/sessions/newChat';
 import { listenRequest } from '~/core/speech/listenRequest';
 import { filledText, id, maybe, text } from '~/lib/data/fields';

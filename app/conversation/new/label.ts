@@ -1,8 +1,8 @@
-import { serverNameAt } from '~/core/pairing/pairings';
-import type { NewChatChoices, NewChatRequest } from '~/core/sessions/drafts/newChatChoices';
+import type { NewChatChoices, NewChatRequest } from '~/core/model/newChatChoices';
+import { baseName } from '~/core/model/sharedFiles';
+import { serverNameAt } from '~/core/servers/pairings';
 import { newChatAgentLabel } from '~/core/sessions/newChat';
 import { hasSeveralServers } from '~/core/sessions/reads/across';
-import { baseName } from '~/core/thread/sharedFiles';
 import type { Translate } from '~/i18n/runtime';
 import { dotted } from '~/lib/text';
 

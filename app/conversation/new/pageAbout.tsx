@@ -2,7 +2,7 @@ import { Camera, X } from 'lucide-react';
 import { useRef, useState } from 'react';
 import { sendFiles } from '~/composer/attach/sendFiles';
 import type { Composer } from '~/composer/useComposer';
-import type { NewChatChoices } from '~/core/sessions/drafts/newChatChoices';
+import type { NewChatChoices } from '~/core/model/newChatChoices';
 import { translate, useTranslate } from '~/i18n/runtime';
 import { classNames } from '~/lib/dom/classNames';
 import { useStore } from '~/lib/store';

@@ -1,10 +1,10 @@
 import * as v from 'valibot';
-import { newChatPath } from '~/core/links/newChatPath';
+import { type NewChatChoices, newChatChoices } from '~/core/model/newChatChoices';
+import { newChatPath } from '~/core/net/links/newChatPath';
 import { serverOf } from '~/core/net/routing/threadServers';
-import { openPath } from '~/core/pairing/serverBase';
+import { openPath } from '~/core/servers/serverBase';
 import { boxOf } from '~/core/sessions/drafts/box';
 import { newChatDraftKey } from '~/core/sessions/drafts/drafts';
-import { type NewChatChoices, newChatChoices } from '~/core/sessions/drafts/newChatChoices';
 import { hasSeveralServers } from '~/core/sessions/reads/across';
 import { withoutEnd } from '~/lib/text';
 

@@ -1,7 +1,7 @@
 import { X } from 'lucide-react';
 import { type KeyboardEvent, useId, useState } from 'react';
 import type { Contact, TextOption, TextOptions } from '~/core/api/people/contacts';
-import type { NewChatChoices } from '~/core/sessions/drafts/newChatChoices';
+import type { NewChatChoices } from '~/core/model/newChatChoices';
 import { useTranslate } from '~/i18n/runtime';
 import { PeopleFoundList, useContactSearch } from '~/people/PeopleFoundList';
 import { TextWaysList } from '~/people/TextWaysList';

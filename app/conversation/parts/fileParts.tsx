@@ -1,5 +1,5 @@
 import type { ComponentProps } from 'react';
-import type { MediaPart } from '~/core/thread/messageTypes';
+import type { MediaPart } from '~/core/model/messageTypes';
 import type { FileChipList } from '~/files/chips/FileChipList';
 import { findVideoLinks } from '~/files/video/videoLinks';
 import { type LazyPart, lazyPart } from '~/lib/async/lazyPart';

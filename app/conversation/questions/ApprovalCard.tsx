@@ -1,6 +1,6 @@
 import { useState } from 'react';
-import { usePageNow } from '~/core/pairing/pageServer';
-import type { Approval } from '~/core/thread/messageTypes';
+import type { Approval } from '~/core/model/messageTypes';
+import { usePageNow } from '~/core/net/pageServer';
 import { formatAge } from '~/i18n/formatAge';
 import { useTranslate } from '~/i18n/runtime';
 import { lazyPart } from '~/lib/async/lazyPart';

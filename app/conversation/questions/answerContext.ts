@@ -1,6 +1,6 @@
 import { createContext, useContext, useState } from 'react';
+import type { Approval } from '~/core/model/messageTypes';
 import type { AnswerResult, QuestionAnswer } from '~/core/thread/answers';
-import type { Approval } from '~/core/thread/messageTypes';
 import type { Id } from '~/lib/data/fields';
 import { createStore, useStore } from '~/lib/store';
 

@@ -1,4 +1,4 @@
-import type { AskedQuestion } from '~/core/thread/messageTypes';
+import type { AskedQuestion } from '~/core/model/messageTypes';
 
 interface Reading {
   /** The question and the option of each answer that is a label. */

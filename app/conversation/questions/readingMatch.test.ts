@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import type { AskedQuestion } from '~/core/thread/messageTypes';
+import type { AskedQuestion } from '~/core/model/messageTypes';
 import { matchReadingSentence } from './readingMatch';
 import { readToolAnswer } from './readToolAnswer';
 

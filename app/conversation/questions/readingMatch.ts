@@ -1,4 +1,4 @@
-import type { QuestionOption } from '~/core/thread/messageTypes';
+import type { QuestionOption } from '~/core/model/messageTypes';
 import { useStore } from '~/lib/store';
 import { speech } from '~/speech/store/speech';
 import { useAnswerer } from './answerContext';

@@ -1,10 +1,10 @@
 import { MessageSquarePlus } from 'lucide-react';
 import { useState } from 'react';
-import { threadPath } from '~/core/links/threadLinks';
+import { isBridgedSession } from '~/core/model/ids';
+import type { SessionRow } from '~/core/model/sessionRow';
+import { threadPath } from '~/core/net/links/threadLinks';
 import { serverOf } from '~/core/net/routing/threadServers';
 import { shortQuote } from '~/core/notices/lateNews';
-import { isBridgedSession } from '~/core/sessions/ids';
-import type { SessionRow } from '~/core/sessions/rows/sessionRow';
 import { useTranslate } from '~/i18n/runtime';
 import { useAction } from '~/lib/async/useAction';
 import { highestFirst } from '~/lib/data/lists';

@@ -1,4 +1,4 @@
-import { quoteOf } from '~/core/thread/sharedFiles';
+import { quoteOf } from '~/core/model/sharedFiles';
 import { clip } from '~/lib/text';
 import './forwardSheet.css';
 

@@ -5,7 +5,7 @@ import { messageSummary, messageToForward, messageWords } from '~/conversation/r
 import { ThreadActionsContext, useThreadActions } from '~/conversation/thread/actions/context';
 import type { MessageRef, ThreadActions } from '~/conversation/thread/actions/ThreadActions';
 import type { ReplyPattern } from '~/core/api/conversations/patterns';
-import type { Reaction } from '~/core/thread/messageTypes';
+import type { Reaction } from '~/core/model/messageTypes';
 import { formatItems, useTranslate } from '~/i18n/runtime';
 import { classNames } from '~/lib/dom/classNames';
 import { useStore } from '~/lib/store';

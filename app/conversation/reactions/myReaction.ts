@@ -1,4 +1,4 @@
-import type { Reaction } from '~/core/thread/messageTypes';
+import type { Reaction } from '~/core/model/messageTypes';
 
 /** The same emoji may come with a variation selector or without, depending on the keyboard or chat network. */
 const bareEmoji = (emoji: string) => emoji.replaceAll('\uFE0F', '');

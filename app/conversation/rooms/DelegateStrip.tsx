@@ -1,9 +1,9 @@
 import { Link } from 'react-router';
 import { useThreadPage } from '~/conversation/thread/page/pageContext';
 import { endDelegate } from '~/core/api/conversations/groups';
-import { threadPath } from '~/core/links/threadLinks';
-import { errorText } from '~/core/net/apiError';
+import { errorText } from '~/core/model/apiError';
 import { useFeature } from '~/core/net/features/featureHooks';
+import { threadPath } from '~/core/net/links/threadLinks';
 import { isRoom } from '~/core/sessions/rows/rowKinds';
 import { useTranslate } from '~/i18n/runtime';
 import { useAction } from '~/lib/async/useAction';

@@ -3,7 +3,7 @@ import { useNavigate } from 'react-router';
 import { useThreadPage } from '~/conversation/thread/page/pageContext';
 import type { ThreadSheetProps } from '~/conversation/thread/page/ThreadSheets';
 import { fetchRoom, leaveGroup, type RoomMember, renameGroup } from '~/core/api/conversations/groups';
-import { usePageServer } from '~/core/pairing/pageServer';
+import { usePageServer } from '~/core/net/pageServer';
 import { titled } from '~/core/sessions/changes/rename';
 import { changeRow } from '~/core/sessions/rows/rowChanges';
 import { useTranslate } from '~/i18n/runtime';

@@ -1,13 +1,13 @@
 import { UserRound } from 'lucide-react';
 import { useEffect, useRef, useState } from 'react';
 import { useNavigate } from 'react-router';
-import { loadCachedTargets, targetsStore } from '~/core/cache/lists';
-import { threadPath } from '~/core/links/threadLinks';
-import { usePageServer } from '~/core/pairing/pageServer';
-import { isOnServer } from '~/core/sessions/drafts/refs';
+import { isOnServer } from '~/core/api/conversations/refs';
+import type { SessionRow } from '~/core/model/sessionRow';
+import { threadPath } from '~/core/net/links/threadLinks';
+import { usePageServer } from '~/core/net/pageServer';
+import { loadCachedTargets, targetsStore } from '~/core/sessions/cachedLists';
 import { isRoom, personIdOf, rowNetworkName } from '~/core/sessions/rows/rowKinds';
 import { isUnread } from '~/core/sessions/rows/rowTests';
-import type { SessionRow } from '~/core/sessions/rows/sessionRow';
 import { useTranslate } from '~/i18n/runtime';
 import { highestFirst } from '~/lib/data/lists';
 import { useStore } from '~/lib/store';

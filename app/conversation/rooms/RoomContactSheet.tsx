@@ -3,7 +3,7 @@ import { useState } from 'react';
 import { useThreadPage } from '~/conversation/thread/page/pageContext';
 import type { ThreadSheetProps } from '~/conversation/thread/page/ThreadSheets';
 import { linkRoomContact } from '~/core/api/people/contacts';
-import { usePageServer } from '~/core/pairing/pageServer';
+import { usePageServer } from '~/core/net/pageServer';
 import { patchCachedSession } from '~/core/sessions/rows/rowChanges';
 import { useTranslate } from '~/i18n/runtime';
 import { useAction } from '~/lib/async/useAction';

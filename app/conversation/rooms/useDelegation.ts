@@ -1,7 +1,7 @@
 import { useState } from 'react';
 import { fetchDelegate } from '~/core/api/conversations/groups';
+import type { Delegation } from '~/core/model/sessionRow';
 import { useServerNow } from '~/core/net/routing/serverClock';
-import type { Delegation } from '~/core/sessions/rows/sessionRow';
 import { useLocalOverride } from '~/lib/useLocalOverride';
 
 const expiryCheckSeconds = 30;

@@ -1,8 +1,8 @@
 import { type ReactNode, useContext } from 'react';
 import { ThreadActionsContext } from '~/conversation/thread/actions/context';
+import type { ServerMessage } from '~/core/model/messageTypes';
+import { quoteOf } from '~/core/model/sharedFiles';
 import type { ReplyTarget } from '~/core/sessions/drafts/drafts';
-import type { ServerMessage } from '~/core/thread/messageTypes';
-import { quoteOf } from '~/core/thread/sharedFiles';
 import { useTranslate } from '~/i18n/runtime';
 import { Button } from '~/shell/ui/Button';
 import { useMessage, useRowItem } from './Messages';

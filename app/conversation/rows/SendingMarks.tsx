@@ -1,12 +1,12 @@
 import type { ReactNode } from 'react';
 import { canRetry } from '~/composer/attach/arrivals';
 import { useThreadActions } from '~/conversation/thread/actions/context';
+import { isPhoneSession } from '~/core/model/ids';
+import { withoutPendingFiles } from '~/core/model/sharedFiles';
 import { useServerNow } from '~/core/net/routing/serverClock';
-import { isPhoneSession } from '~/core/sessions/ids';
 import { useServerRestart } from '~/core/sessions/reads/states';
-import { isAccepted, type SendStep, stepOf } from '~/core/thread/echoes';
-import type { PendingSend, Waiting } from '~/core/thread/sends';
-import { withoutPendingFiles } from '~/core/thread/sharedFiles';
+import { isAccepted, type SendStep, stepOf } from '~/core/sessions/sends/echoes';
+import type { PendingSend, Waiting } from '~/core/sessions/sends/sends';
 import { formatItems, type TextKey, useTranslate } from '~/i18n/runtime';
 import { lazyPart } from '~/lib/async/lazyPart';
 import { useTicker } from '~/lib/clock';

@@ -1,8 +1,8 @@
 import { textToCopy } from '~/conversation/text/markedText';
 import type { ContentPart } from '~/conversation/timeline/convertMessage';
-import { messageText } from '~/core/thread/messages';
-import type { MediaPart, ServerMessage } from '~/core/thread/messageTypes';
-import { joinSharedFiles, quoteOf, trimLines } from '~/core/thread/sharedFiles';
+import { messageText } from '~/core/model/messages';
+import type { MediaPart, ServerMessage } from '~/core/model/messageTypes';
+import { joinSharedFiles, quoteOf, trimLines } from '~/core/model/sharedFiles';
 import type { Translate } from '~/i18n/runtime';
 
 const filesOf = (content: ContentPart[]) => content.flatMap((part) => (part.type === 'files' ? part.paths : []));

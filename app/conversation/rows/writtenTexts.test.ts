@@ -2,7 +2,7 @@ import { expect, test } from 'vitest';
 import { writtenPieces } from '~/conversation/text/markedText';
 import { convertMessage } from '~/conversation/timeline/convertMessage';
 import { TimelineBuilder } from '~/conversation/timeline/timeline';
-import type { ServerMessage } from '~/core/thread/messageTypes';
+import type { ServerMessage } from '~/core/model/messageTypes';
 import { alignSpoken } from '~/core/thread/spoken/alignSpoken';
 import { toSpeakableText } from '~/core/thread/spoken/speakable';
 import { messageToForward, messageWords } from './messageWords';

@@ -2,8 +2,9 @@ import { newChatBeside } from '~/conversation/new/route';
 import { runSessionTask } from '~/core/api/conversations/conversations';
 import { sendMusicAction } from '~/core/api/media/music';
 import { listenDoc } from '~/core/api/organiser/org';
+import { errorText } from '~/core/model/apiError';
+import { baseName } from '~/core/model/sharedFiles';
 import { openExternal } from '~/core/native/links';
-import { errorText } from '~/core/net/apiError';
 import { serverTime } from '~/core/net/routing/serverClock';
 import { serverOf } from '~/core/net/routing/threadServers';
 import type { ActionResult } from '~/core/sessions/changes/attempt';
@@ -11,7 +12,6 @@ import { quietSession, remindSession } from '~/core/sessions/changes/holdSession
 import { renameThread } from '~/core/sessions/changes/rename';
 import { knownSession } from '~/core/sessions/rows/knownSessions';
 import { holdStartTime } from '~/core/sessions/threadOrder';
-import { baseName } from '~/core/thread/sharedFiles';
 import type { ReplyAction } from '~/core/thread/state';
 import { openSessionPath } from '~/files/chips/openSessionPath';
 import { translate } from '~/i18n/runtime';

@@ -1,8 +1,8 @@
 import type { MouseEvent } from 'react';
-import { isThreadRef } from '~/core/links/threadLinks';
 import { openLink } from '~/core/native/links';
 import { isShellFileUrl } from '~/core/native/webAddress';
-import { parseUrl } from '~/core/pairing/serverBase';
+import { isThreadRef } from '~/core/net/links/threadLinks';
+import { parseUrl } from '~/core/servers/serverBase';
 import { bareDomainPattern } from '~/core/thread/spoken/speakable';
 import { showDirectionMarks } from '~/lib/text';
 import { isForBrowser } from './ThreadLinkInterceptor';

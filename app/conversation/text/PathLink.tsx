@@ -1,7 +1,7 @@
 import { type KeyboardEvent, type SyntheticEvent, useContext } from 'react';
 import { Link } from 'react-router';
 import type { PathEntry } from '~/core/api/files/files';
-import { usePageServer } from '~/core/pairing/pageServer';
+import { usePageServer } from '~/core/net/pageServer';
 import { documentPage, openSessionPath, useOpening } from '~/files/chips/openSessionPath';
 import { SessionIdContext } from '~/files/chips/sessionContext';
 import { useTranslate } from '~/i18n/runtime';

@@ -1,6 +1,6 @@
 import { useEffect, useEffectEvent } from 'react';
 import { useNavigate } from 'react-router';
-import { parseThreadLink, threadPath } from '~/core/links/threadLinks';
+import { parseThreadLink, threadPath } from '~/core/net/links/threadLinks';
 import { isAppPath } from '~/lib/text';
 
 declare global {

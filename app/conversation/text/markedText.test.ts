@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { sendMatchesText } from '~/core/thread/echoes';
+import { sendMatchesText } from '~/core/sessions/sends/echoes';
 import { linkEndMark, linkStartMark, linkUrlMark, toSpeakableText } from '~/core/thread/spoken/speakable';
 import { cellPieces, messageBlocks, paragraphPieces, readTable, textToCopy } from './markedText';
 import { linkLabel } from './OutsideLink';

@@ -1,4 +1,4 @@
-import { isLinkLike } from '~/core/links/threadLinks';
+import { isLinkLike } from '~/core/net/links/threadLinks';
 import {
   bareDomainPattern,
   bareLinkEndMark,

@@ -1,6 +1,6 @@
 import { useEffect } from 'react';
 import { type PathEntry, resolvePaths } from '~/core/api/files/files';
-import { statusOf } from '~/core/net/apiError';
+import { statusOf } from '~/core/model/apiError';
 import { requestServer } from '~/core/net/routing/route';
 import { toError } from '~/lib/async/toError';
 import { whenWorthRetry } from '~/lib/async/worthRetry';

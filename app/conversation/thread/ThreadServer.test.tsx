@@ -1,9 +1,9 @@
 import { afterEach, expect, test } from 'vitest';
 import { page } from 'vitest/browser';
+import { ServerContext, usePageServer } from '~/core/net/pageServer';
 import { rememberThreadServer } from '~/core/net/routing/threadServers';
-import { ServerContext, usePageServer } from '~/core/pairing/pageServer';
-import { switchPairing } from '~/core/pairing/pairings';
 import { pairPage } from '~/core/pairing/testPairing';
+import { switchPairing } from '~/core/servers/pairings';
 import { render } from '~/shell/ui/render';
 import { ThreadServer } from './ThreadServer';
 

@@ -1,6 +1,6 @@
 import { type ReactNode, useSyncExternalStore } from 'react';
+import { ServerContext, usePageServer } from '~/core/net/pageServer';
 import { onThreadServerChange, threadHolders, threadServer } from '~/core/net/routing/threadServers';
-import { ServerContext, usePageServer } from '~/core/pairing/pageServer';
 
 /** What shows a thread belongs to the server that holds it. While none is known to, that is the page's. */
 export function ThreadServer({ session, children }: { session: string; children: ReactNode }) {

@@ -3,11 +3,11 @@ import { useNavigate } from 'react-router';
 import { focusComposer } from '~/composer/composerBox';
 import type { Composer } from '~/composer/useComposer';
 import type { NewChatEntry } from '~/conversation/new/entry';
+import { haveSameWords, isPendingFile, joinSharedFiles, splitSharedFiles } from '~/core/model/sharedFiles';
 import { linkedServer } from '~/core/net/routing/byServer';
 import { boxOf, joinMessages } from '~/core/sessions/drafts/box';
 import { newChatDraftKey } from '~/core/sessions/drafts/drafts';
 import type { ListenRequest } from '~/core/speech/listenRequest';
-import { haveSameWords, isPendingFile, joinSharedFiles, splitSharedFiles } from '~/core/thread/sharedFiles';
 import { collapseSpaces } from '~/lib/text';
 
 declare global {

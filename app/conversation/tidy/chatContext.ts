@@ -1,6 +1,6 @@
 import type { TimelineItem } from '~/conversation/timeline/timeline';
 import type { ChatLine } from '~/core/api/speech/voiceInput';
-import type { ServerMessage } from '~/core/thread/messageTypes';
+import type { ServerMessage } from '~/core/model/messageTypes';
 import { cut } from '~/lib/text';
 import { draftContextLines } from '~/speech/tidy/services';
 

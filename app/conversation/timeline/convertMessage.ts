@@ -1,8 +1,8 @@
+import { splitRefNotes } from '~/core/api/conversations/refs';
+import { messageText, trailingTextIndex } from '~/core/model/messages';
+import type { AskedQuestion, AskPart, MediaPart, MessagePart, ToolPart } from '~/core/model/messageTypes';
+import { splitSharedFiles } from '~/core/model/sharedFiles';
 import { serverUrl } from '~/core/net/routing/route';
-import { splitRefNotes } from '~/core/sessions/drafts/refs';
-import { messageText, trailingTextIndex } from '~/core/thread/messages';
-import type { AskedQuestion, AskPart, MediaPart, MessagePart, ToolPart } from '~/core/thread/messageTypes';
-import { splitSharedFiles } from '~/core/thread/sharedFiles';
 import { growingSpeakableText, toSpeakableText } from '~/core/thread/spoken/speakable';
 import { showDirectionMarks } from '~/lib/text';
 import type { MessageItem, TimelineItem } from './timeline';

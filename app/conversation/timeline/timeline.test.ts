@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
-import type { Approval, MessagePart, ServerMessage } from '~/core/thread/messageTypes';
-import type { PendingSend } from '~/core/thread/sends';
+import type { Approval, MessagePart, ServerMessage } from '~/core/model/messageTypes';
+import type { PendingSend } from '~/core/sessions/sends/sends';
 import { convertMessage, groupMessageParts } from './convertMessage';
 import { type MessageItem, markRunOn, TimelineBuilder, type TimelineBuildInput, timelineKey } from './timeline';
 

@@ -1,5 +1,5 @@
-import type { Approval, ServerMessage } from '~/core/thread/messageTypes';
-import { isUnderWay, type PendingSend } from '~/core/thread/sends';
+import type { Approval, ServerMessage } from '~/core/model/messageTypes';
+import { isUnderWay, type PendingSend } from '~/core/sessions/sends/sends';
 import type { SentenceTimeline } from '~/core/thread/spoken/sentenceTimeline';
 
 export interface MessageItem {

@@ -2,7 +2,7 @@ import { X } from 'lucide-react';
 import { useNavigate } from 'react-router';
 import { type ThreadFrameProps, useThreadPage } from '~/conversation/thread/page/pageContext';
 import { ThreadPage } from '~/conversation/thread/page/ThreadPage';
-import { threadPath } from '~/core/links/threadLinks';
+import { threadPath } from '~/core/net/links/threadLinks';
 import { useTranslate } from '~/i18n/runtime';
 import { PlayerKey } from '~/speech/player/kit/PlayerKey';
 import type { ThreadDockProps } from '~/speech/player/playerSlots';

@@ -1,4 +1,4 @@
-import { ApiError } from '~/core/net/apiError';
+import { ApiError } from '~/core/model/apiError';
 import { translate } from '~/i18n/runtime';
 
 /**

@@ -1,7 +1,7 @@
 import * as v from 'valibot';
-import { slow } from '~/core/api/call';
+import { ApiError, refusal, statusOf } from '~/core/model/apiError';
 import { isWebAddress } from '~/core/native/webAddress';
-import { ApiError, refusal, statusOf } from '~/core/net/apiError';
+import { slow } from '~/core/net/call';
 import { routedFetch } from '~/core/net/request';
 import { requestServer } from '~/core/net/routing/route';
 import { readFile } from '~/core/net/timedFetch';

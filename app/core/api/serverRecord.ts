@@ -1,10 +1,10 @@
 import * as v from 'valibot';
-import { unclearAnswer } from '~/core/net/apiError';
+import { unclearAnswer } from '~/core/model/apiError';
+import { get, rawAnswer, save, withQuery } from '~/core/net/call';
 import type { Answer, RequestOptions } from '~/core/net/request';
 import { changesByList } from '~/core/net/routing/changesByList';
 import { serverOf } from '~/core/net/routing/threadServers';
 import { sameFields } from '~/lib/data/records';
-import { get, rawAnswer, save, withQuery } from './call';
 
 /** Whose record it is: a server's, or that of a thread. */
 type Owner = RequestOptions & ({ server: string } | { session: string });

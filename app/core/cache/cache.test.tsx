@@ -1,13 +1,13 @@
 import * as v from 'valibot';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import { resetAllServerStores } from '~/core/pairing/serverStore';
+import type { ServerMessage } from '~/core/model/messageTypes';
+import { resetAllServerStores } from '~/core/servers/serverStore';
+import * as lists from '~/core/sessions/cachedLists';
 import { dashboard } from '~/core/sessions/reads/dashboardAnswer';
 import { targetsList } from '~/core/sessions/reads/listAnswers';
 import { knownSession } from '~/core/sessions/rows/knownSessions';
 import { patchCachedSession } from '~/core/sessions/rows/rowChanges';
-import type { ServerMessage } from '~/core/thread/messageTypes';
 import { deleteSavedLists, writeCacheEntry } from './db';
-import * as lists from './lists';
 import * as threads from './threads';
 
 const put = vi.spyOn(IDBObjectStore.prototype, 'put');

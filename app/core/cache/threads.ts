@@ -1,9 +1,9 @@
 import * as v from 'valibot';
+import { isBridgedSession } from '~/core/model/ids';
+import { stripLive } from '~/core/model/messages';
+import { readMessages, type ServerMessage } from '~/core/model/messageTypes';
 import { serverStatus } from '~/core/net/routing/serverStatus';
 import { homeServer, rememberThreadServer, threadServer } from '~/core/net/routing/threadServers';
-import { isBridgedSession } from '~/core/sessions/ids';
-import { stripLive } from '~/core/thread/messages';
-import { readMessages, type ServerMessage } from '~/core/thread/messageTypes';
 import { highestFirst, mergeUnique } from '~/lib/data/lists';
 import { parseStored } from '~/lib/store';
 import { onceAfter } from '~/lib/time';

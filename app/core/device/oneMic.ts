@@ -1,4 +1,4 @@
-import { isNative } from '~/core/native/bridge';
+import { isNative } from '~/core/device/bridge';
 
 let otherTabs: BroadcastChannel | undefined;
 /** Who has the microphone on this page, and how it is closed. */

@@ -1,13 +1,13 @@
 import * as v from 'valibot';
 import { uploadPhoneFile } from '~/core/api/files/uploads';
+import { phoneFileRefOfPath } from '~/core/cache/phoneFiles';
 import { alone } from '~/core/device/livePages';
+import { ApiError, errorText } from '~/core/model/apiError';
+import { isPhoneSession } from '~/core/model/ids';
+import { byDevice, pendingFile } from '~/core/model/sharedFiles';
 import { notifyShareFailed } from '~/core/native/notify/notifications';
-import { ApiError, errorText } from '~/core/net/apiError';
 import { threadServer } from '~/core/net/routing/threadServers';
-import { phoneFileRefOfPath } from '~/core/phone/files';
 import { boxOf } from '~/core/sessions/drafts/box';
-import { isPhoneSession } from '~/core/sessions/ids';
-import { byDevice, pendingFile } from '~/core/thread/sharedFiles';
 import { translate } from '~/i18n/runtime';
 import { whenWorthRetry } from '~/lib/async/worthRetry';
 import { flag, text, validItems } from '~/lib/data/fields';

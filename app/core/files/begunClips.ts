@@ -1,11 +1,11 @@
 import * as v from 'valibot';
+import { addPart, deleteParts, readParts } from '~/core/cache/fileDb';
 import { pageId, whenPageEnds } from '~/core/device/livePages';
+import { byDevice, pendingFile } from '~/core/model/sharedFiles';
 import { boxOf } from '~/core/sessions/drafts/box';
-import { byDevice, pendingFile } from '~/core/thread/sharedFiles';
 import { flag, maybe, text, validItems } from '~/lib/data/fields';
 import { randomUuid } from '~/lib/data/randomUuid';
 import { storedStore } from '~/lib/store';
-import { addPart, deleteParts, readParts } from './fileDb';
 import { isNamed } from './pendingFiles';
 
 const begunClip = v.object({

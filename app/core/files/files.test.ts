@@ -1,6 +1,6 @@
 import { beforeAll, expect, test, vi } from 'vitest';
+import { downloadName, needsServerAuth, SaveError } from '~/core/native/files/saving';
 import { folderLabel, formatSize, splitPath } from './describe';
-import { downloadName, needsServerAuth, SaveError } from './saving';
 
 beforeAll(() => vi.stubGlobal('localStorage', { getItem: () => 'https://home.test' }));
 

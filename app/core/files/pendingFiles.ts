@@ -1,9 +1,9 @@
+import { replaceFile, shownFiles } from '~/core/model/sharedFiles';
 import { unsentNews } from '~/core/notices/lateNews';
 import { tellLate } from '~/core/notices/newsList';
 import { boxOf } from '~/core/sessions/drafts/box';
 import { draftKeysWith } from '~/core/sessions/drafts/drafts';
-import { loadPendingSends, markFailed, patchSend, threadsWithSends } from '~/core/thread/sends';
-import { replaceFile, shownFiles } from '~/core/thread/sharedFiles';
+import { loadPendingSends, markFailed, patchSend, threadsWithSends } from '~/core/sessions/sends/sends';
 import { formatItems, translate } from '~/i18n/runtime';
 
 /** Brings a file. `isAwaited` tells that a message can't leave without it, so a recording ends. */

@@ -1,4 +1,4 @@
-import { blobToBase64 } from './saving';
+import { blobToBase64 } from '~/core/native/files/saving';
 
 /*
  * An object URL has the app's own origin. Opened as a page, an HTML or SVG file behind one could read the stored

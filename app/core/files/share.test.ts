@@ -42,12 +42,12 @@ test('a refused file waits for the user, also after a restart, and holds up no o
 test('files go by themselves once their server is back, or after a restart, but only into a box', async () => {
   let away = true;
   const { uploads, attached, onFailed, queue, next, box } = await makeQueues(async ({ file }) => {
-    const { ApiError } = await import('~/core/net/apiError');
+    const { ApiError } = await import('~/core/model/apiError');
     if (away) throw new ApiError('away', 0, {}, undefined, 'https://home.test');
     return `/${file.name}`;
   });
   const { setRetryRule } = await import('~/lib/async/worthRetry');
-  const { addSend, markFailed } = await import('~/core/thread/sends');
+  const { addSend, markFailed } = await import('~/core/sessions/sends/sends');
   const back: (() => void)[] = [];
   setRetryRule((_error, again) => {
     back.push(again);

@@ -1,10 +1,10 @@
+import { deleteUnlisted } from '~/core/cache/fileDb';
+import { forgetPhoneFile, onDevice, pickedFiles } from '~/core/cache/phoneFiles';
 import { clearSharedFiles, waitingShares } from '~/core/native/files/shareIn';
-import { forgetPhoneFile, onDevice, pickedFiles } from '~/core/phone/files';
 import { draftKeys, readDraft, waitingStore } from '~/core/sessions/drafts/drafts';
-import { loadPendingSends, threadsWithSends } from '~/core/thread/sends';
+import { loadPendingSends, threadsWithSends } from '~/core/sessions/sends/sends';
 import { derivedStore } from '~/lib/store';
 import { findClip, returnClips } from './begunClips';
-import { deleteUnlisted } from './fileDb';
 import { shareQueue, shareUploads } from './ShareQueue';
 
 /** Returns a test for files that a draft or a message names, and that no chat of the phone has yet. */

@@ -1,6 +1,6 @@
 import * as v from 'valibot';
+import { callParsed, fireAndForget, registerNativePlugin, succeeds } from '~/core/device/bridge';
 import { field, flag, list, orNull } from '~/lib/data/fields';
-import { callParsed, fireAndForget, registerNativePlugin, succeeds } from './bridge';
 
 interface DeviceServerPlugin {
   log(request: { source: string }): Promise<unknown>;

@@ -1,6 +1,6 @@
 import * as v from 'valibot';
+import { callParsed, fireAndForget, once, registerNativePlugin, succeeds } from '~/core/device/bridge';
 import { field, list, text } from '~/lib/data/fields';
-import { callParsed, fireAndForget, once, registerNativePlugin, succeeds } from './bridge';
 
 const handOffTarget = v.object({
   id: v.string(),

@@ -1,5 +1,5 @@
+import { fireAndForget, isNative, registerNativePlugin } from '~/core/device/bridge';
 import { storedFlag } from '~/lib/store';
-import { fireAndForget, isNative, registerNativePlugin } from './bridge';
 
 const patterns = {
   reply: [40, 90, 40],

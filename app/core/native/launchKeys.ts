@@ -1,6 +1,6 @@
 import * as v from 'valibot';
+import { listen } from '~/core/device/bridge';
 import { field, flag } from '~/lib/data/fields';
-import { listen } from './bridge';
 
 const launch = v.object({ shown: flag, headset: flag, dark: flag });
 

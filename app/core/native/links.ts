@@ -1,6 +1,6 @@
+import { isNative, registerNativePlugin } from '~/core/device/bridge';
 import { translate } from '~/i18n/runtime';
 import { isPageVisible } from '~/lib/dom/visibility';
-import { isNative, registerNativePlugin } from './bridge';
 import { isShellFileUrl, isWebAddress, openTab } from './webAddress';
 
 /** How long an app has to take over before the fallback opens. */

@@ -1,6 +1,6 @@
 import * as v from 'valibot';
+import { callParsed, changeParsed, fireAndForget, listen, registerNativePlugin, succeeds } from '~/core/device/bridge';
 import { field, flag, list, maybe, text } from '~/lib/data/fields';
-import { callParsed, changeParsed, fireAndForget, listen, registerNativePlugin, succeeds } from './bridge';
 import { pageRecord } from './pageHooks';
 
 const status = v.object({

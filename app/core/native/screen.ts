@@ -1,6 +1,6 @@
 import * as v from 'valibot';
+import { callParsed, fireAndForget, registerNativePlugin } from '~/core/device/bridge';
 import { field, filledText, flag, maybe } from '~/lib/data/fields';
-import { callParsed, fireAndForget, registerNativePlugin } from './bridge';
 
 interface ScreenPlugin {
   kind(): Promise<unknown>;

@@ -20,7 +20,7 @@ test.each([
     await asked;
   }
   expect(await applyServerMoved(home, other)).toBeNull();
-  const { listPairings } = await import('~/core/pairing/pairings');
+  const { listPairings } = await import('~/core/servers/pairings');
   expect(listPairings().map(({ server }) => server.base)).toEqual([home, other]);
   const tokens = sent.filter(({ to }) => to === taken).map(({ token }) => token);
   expect(tokens).toEqual([taken === home ? 'home-token' : 'other-token']);
@@ -51,7 +51,7 @@ test('only the current server itself can say that it has moved', async () => {
     () => new Response(moved, { headers: { 'Content-Type': 'text/event-stream' } }),
   );
   const { openSpeechFramesStream } = await import('./events');
-  const { currentServerBase } = await import('~/core/pairing/serverBase');
+  const { currentServerBase } = await import('~/core/servers/serverBase');
   await openSpeechFramesStream(other, 0, { onFrame: () => {} }, new AbortController().signal);
   await vi.runAllTimersAsync();
   expect([sent[0]?.to, currentServerBase()]).toEqual([other, home]);

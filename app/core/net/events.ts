@@ -1,11 +1,11 @@
 import { createParser } from 'eventsource-parser';
 import * as v from 'valibot';
-import { encoded, withQuery } from '~/core/api/call';
-import { serversInUse } from '~/core/pairing/pairings';
-import { currentServerBase } from '~/core/pairing/serverBase';
-import { isBridgedSession } from '~/core/sessions/ids';
+import { refusal } from '~/core/model/apiError';
+import { isBridgedSession } from '~/core/model/ids';
+import { encoded, withQuery } from '~/core/net/call';
+import { serversInUse } from '~/core/servers/pairings';
+import { currentServerBase } from '~/core/servers/serverBase';
 import { validEntries } from '~/lib/data/fields';
-import { refusal } from './apiError';
 import { readAnswer, routedFetch } from './request';
 import { applyServerMoved } from './routing/moved';
 import { homeServer, lacksThread, rememberThreadServer, setThreadServer, threadServer } from './routing/threadServers';

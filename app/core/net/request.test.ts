@@ -173,8 +173,8 @@ test('a request that fails while the user switches servers is not sent to the ot
     to === 'https://lookup.test' ? { url: 'https://moved.test' } : 'down',
   );
   const { apiRequest } = await import('./request');
-  const { switchPairing } = await import('~/core/pairing/pairings');
-  const { readCurrentPairing } = await import('~/core/pairing/pairingStore');
+  const { switchPairing } = await import('~/core/servers/pairings');
+  const { readCurrentPairing } = await import('~/core/servers/pairingStore');
   const failing = outcome(apiRequest('POST', '/reply', { text: 'For home alone' }));
   await switchPairing(other);
   expect(await failing).toMatchObject({ status: 0 });
@@ -188,7 +188,7 @@ test('no credential leaves over plain http to a public host', async () => {
     'mivora.chat.device': JSON.stringify({ token: 'secret', server: { base: 'http://example.com:8781' } }),
   });
   const { apiRequest } = await import('./request');
-  const { addTrail } = await import('./mediaTrail');
+  const { addTrail } = await import('~/core/native/mediaTrail');
   addTrail('tap');
   expect(await outcome(apiRequest('GET', '/dashboard'))).toMatchObject({ status: 0 });
   expect(sent).toEqual([]);
@@ -225,7 +225,7 @@ async function startMusic(base = other) {
     'mivora.chat.movedServers': JSON.stringify({ 'https://left.test': other }),
   };
   const core = await startCore(stored, ({ to }) => (to === other && state.away ? 'down' : {}));
-  const { get, post, rawAnswer, whereChosen, whereShown } = await import('~/core/api/call');
+  const { get, post, rawAnswer, whereChosen, whereShown } = await import('~/core/net/call');
   /** Which servers were asked, and whether one has answered. */
   const asked = async (request: () => Promise<unknown>) => {
     core.sent.length = 0;
@@ -273,7 +273,7 @@ test('a page keeps its things when another server becomes the current one, until
   const { read, change } = await startMusic();
   const { notePageOpened, serviceServerFor } = await import('./routing/serviceServers');
   await read('/org');
-  const { switchPairing } = await import('~/core/pairing/pairings');
+  const { switchPairing } = await import('~/core/servers/pairings');
   await switchPairing(other);
   expect([serviceServerFor('/org'), serviceServerFor('/org', 'shown')]).toEqual([home, home]);
   notePageOpened();
@@ -350,7 +350,7 @@ test('a request for one server goes past services and chosen servers, and follow
   });
   const { apiRequest } = await import('./request');
   const { applyServerMoved } = await import('./routing/moved');
-  const { switchPairing } = await import('~/core/pairing/pairings');
+  const { switchPairing } = await import('~/core/servers/pairings');
   const ask = () => apiRequest('GET', '/music', undefined, { server: home });
   await ask();
   await applyServerMoved(home, moved);

@@ -1,12 +1,12 @@
 import * as v from 'valibot';
-import { demoServerBase } from '~/core/buildSettings';
-import { readCurrentPairing } from '~/core/pairing/pairingStore';
-import { authHeadersFor, pairingForServer, serverNameAt } from '~/core/pairing/pairings';
-import { baseKeyOf, currentServerBase, isSafeBase, normalizeBase, withoutSlash } from '~/core/pairing/serverBase';
+import { ApiError, awayOf, errorText, isAbort, refusal, refusalText, statusOf } from '~/core/model/apiError';
+import { demoServerBase } from '~/core/model/buildSettings';
+import { readCurrentPairing } from '~/core/servers/pairingStore';
+import { authHeadersFor, pairingForServer, serverNameAt } from '~/core/servers/pairings';
+import { baseKeyOf, currentServerBase, isSafeBase, normalizeBase, withoutSlash } from '~/core/servers/serverBase';
 import { translate } from '~/i18n/runtime';
 import { isRecord } from '~/lib/data/records';
 import { nowSeconds, sleep, steadyNow } from '~/lib/time';
-import { ApiError, awayOf, errorText, isAbort, refusal, refusalText, statusOf } from './apiError';
 import { requestHooks } from './requestHooks';
 import { findMovedServer, knownMove } from './routing/moved';
 import { noteServerTime } from './routing/serverClock';

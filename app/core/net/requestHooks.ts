@@ -1,4 +1,4 @@
-import { currentServerBase } from '~/core/pairing/serverBase';
+import { currentServerBase } from '~/core/servers/serverBase';
 import type { RequestOptions } from './request';
 
 /** What a request is about, where its path and body don't say it. */

@@ -58,7 +58,7 @@ test('an unanswered report ends neither log', async () => {
   let reply: 'silent' | object = 'silent';
   const { logged } = await startCore(pairedWithBoth(), () => reply);
   const { recordFailure, recordSuccess } = await import('./requestLog');
-  const { logSilentTap } = await import('./mediaTrail');
+  const { logSilentTap } = await import('~/core/native/mediaTrail');
   recordFailure(home, '/targets', 'HTTP 502');
   recordSuccess(home, '/me');
   logSilentTap('next', 'still waiting');
@@ -82,8 +82,8 @@ test('a line of the media trail goes only to the server that it is about', async
   const { logged } = await startCore({ ...pairedWithBoth(), 'mivora.mediaTrail': old }, ({ to }) =>
     isDown && to === home ? 'down' : {},
   );
-  const { lastTapsNote, logSilentTap } = await import('./mediaTrail');
-  const { switchPairing } = await import('~/core/pairing/pairings');
+  const { lastTapsNote, logSilentTap } = await import('~/core/native/mediaTrail');
+  const { switchPairing } = await import('~/core/servers/pairings');
   logSilentTap('play “Tide”', 'still waiting');
   await switchPairing(other);
   isDown = false;
@@ -109,7 +109,7 @@ test.each([
 
 test('the media trail logs late responses and the last taps', async () => {
   const { logged, storage } = await startCore(pairedWithBoth());
-  const { lastTapsNote, logSilentTap, watchRequest } = await import('./mediaTrail');
+  const { lastTapsNote, logSilentTap, watchRequest } = await import('~/core/native/mediaTrail');
   const trail = () => JSON.parse(storage.get('mivora.mediaTrail') ?? '[]');
   expect(watchRequest('/reply', {})).toBeUndefined();
   const quick = watchRequest('/music', { action: 'pause' });

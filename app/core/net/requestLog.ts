@@ -1,6 +1,6 @@
 import * as v from 'valibot';
-import { authHeadersFor } from '~/core/pairing/pairings';
-import { isSafeBase, normalizeBase } from '~/core/pairing/serverBase';
+import { authHeadersFor } from '~/core/servers/pairings';
+import { isSafeBase, normalizeBase } from '~/core/servers/serverBase';
 import { validEntries, validItems } from '~/lib/data/fields';
 import { storedStore } from '~/lib/store';
 import { cut } from '~/lib/text';

@@ -1,7 +1,7 @@
+import { ApiError } from '~/core/model/apiError';
 import { sharedByKey } from '~/lib/async/cached';
 import { startPoller } from '~/lib/async/poller';
 import { steadyNow } from '~/lib/time';
-import { ApiError } from './apiError';
 import { routedFetch } from './request';
 import { lastAskedAt, lastBackAt, serverStatus } from './routing/serverStatus';
 import { TimeoutError } from './timedFetch';

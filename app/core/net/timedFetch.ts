@@ -1,4 +1,4 @@
-import { demoServerBase } from '~/core/buildSettings';
+import { demoServerBase } from '~/core/model/buildSettings';
 import { requestHooks } from './requestHooks';
 
 /** A server did not answer in time. Unlike an abort, this is a failure that the user is told about. */

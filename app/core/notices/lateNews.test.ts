@@ -4,7 +4,7 @@ import { other, pairedWithBoth, startCore } from '~/core/net/testCore';
 const load = async () => ({
   ...(await import('./lateNews')),
   ...(await import('./newsList')),
-  ...(await import('~/core/thread/sends')),
+  ...(await import('~/core/sessions/sends/sends')),
 });
 let core: Awaited<ReturnType<typeof load>>;
 beforeEach(async () => {

@@ -1,12 +1,12 @@
 import { SlowAnswer } from '~/core/api/media/transport';
-import { threadPath } from '~/core/links/threadLinks';
-import { errorText, isNotInDemo, statusOf } from '~/core/net/apiError';
-import { lastingKey, storedPairings } from '~/core/pairing/pairings';
-import { onServersChange } from '~/core/pairing/serverStore';
+import { errorText, isNotInDemo, statusOf } from '~/core/model/apiError';
+import { quoteOf } from '~/core/model/sharedFiles';
+import { threadPath } from '~/core/net/links/threadLinks';
+import { lastingKey, storedPairings } from '~/core/servers/pairings';
+import { onServersChange } from '~/core/servers/serverStore';
 import { newChatDraftKey, staysHere } from '~/core/sessions/drafts/drafts';
 import { sessionTitle } from '~/core/sessions/rows/knownSessions';
-import { choicesOf, isFailedMessage, type Outgoing, onCutOff, settleCutOff } from '~/core/thread/sends';
-import { quoteOf } from '~/core/thread/sharedFiles';
+import { choicesOf, isFailedMessage, type Outgoing, onCutOff, settleCutOff } from '~/core/sessions/sends/sends';
 import { translate } from '~/i18n/runtime';
 import type { Begun } from '~/lib/async/lateFailure';
 import { toError } from '~/lib/async/toError';

@@ -1,8 +1,8 @@
 import * as v from 'valibot';
-import { threadInPath } from '~/core/links/threadLinks';
+import { threadInPath } from '~/core/net/links/threadLinks';
 import { serverKeyAt } from '~/core/net/routing/byServer';
 import { serverOf } from '~/core/net/routing/threadServers';
-import { currentServerBase } from '~/core/pairing/serverBase';
+import { currentServerBase } from '~/core/servers/serverBase';
 import { flag, maybe, validItems } from '~/lib/data/fields';
 import { without } from '~/lib/data/lists';
 import { storedStore } from '~/lib/store';

@@ -1,11 +1,11 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { pairedWithBoth, startCore } from '~/core/net/testCore';
-import type { NoticeKind } from './noticeList';
+import type { NoticeKind } from '~/core/sessions/seen/noticeList';
 
 const load = async () => ({
-  ...(await import('./noticeList')),
+  ...(await import('~/core/sessions/seen/noticeList')),
   ...(await import('./raise')),
-  ...(await import('./seen')),
+  ...(await import('~/core/sessions/seen/seen')),
 });
 let notices: Awaited<ReturnType<typeof load>>;
 let shown: () => string[];
@@ -162,7 +162,7 @@ test('what was read to its end elsewhere is not new here, but what a list may no
 
 test('who has answered a person on another device has read the chat, unless an agent answers there', async () => {
   const { isUnread } = await import('~/core/sessions/rows/rowTests');
-  (await import('./marks')).noteFirstLook();
+  (await import('~/core/sessions/seen/marks')).noteFirstLook();
   notices.raiseNotice('ann', '', 'person');
   vi.advanceTimersByTime(40_000);
   const at = Date.now() / 1_000;

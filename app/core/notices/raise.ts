@@ -2,15 +2,15 @@ import type { SpeechNow } from '~/core/api/speech/speech';
 import { onRoomMessage } from '~/core/native/notify/backgroundNotify';
 import { notifyReply } from '~/core/native/notify/notifications';
 import { serverTime } from '~/core/net/routing/serverClock';
-import { mergedStore } from '~/core/pairing/serverStore';
+import { mergedStore } from '~/core/servers/serverStore';
 import { currentMute, isHeld, onReminderDue } from '~/core/sessions/holds/holds';
 import { knownSession, sessionTitle } from '~/core/sessions/rows/knownSessions';
+import { arrived, mark, seenAt } from '~/core/sessions/seen/marks';
+import { type Notice, type NoticeKind, noticeList, removeNotices, showNotice } from '~/core/sessions/seen/noticeList';
+import { hasSeenEnd, isUnseen, noteListedWork, noteLook, noteShown, openThread } from '~/core/sessions/seen/seen';
 import { hasJustStopped } from '~/core/thread/replyDue';
 import { type TextKey, translate } from '~/i18n/runtime';
 import { isPageFollowed } from '~/lib/dom/visibility';
-import { arrived, mark, seenAt } from './marks';
-import { type Notice, type NoticeKind, noticeList, removeNotices, showNotice } from './noticeList';
-import { hasSeenEnd, isUnseen, noteListedWork, noteLook, noteShown, openThread } from './seen';
 
 let lastId = 0;
 

@@ -1,10 +1,10 @@
 import { routedFetch } from '~/core/net/request';
 import { noteRefused, serverStatus } from '~/core/net/routing/serverStatus';
+import { pairingAt, serversInUse } from '~/core/servers/pairings';
+import { resetAllServerStores } from '~/core/servers/serverStore';
 import { refreshSessions } from '~/core/sessions/sessions';
 import { sleep } from '~/lib/time';
 import { forgetThreads, ownedBy } from './forgetServer';
-import { pairingAt, serversInUse } from './pairings';
-import { resetAllServerStores } from './serverStore';
 
 /** A restart is over by then. */
 const againMs = 60_000;

@@ -1,18 +1,18 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import { clearAllCaches } from '~/core/cache/lists';
 import { openOfflineVideoDb } from '~/core/cache/offlineVideoDb';
 import { cachedThreads, cacheThread } from '~/core/cache/threads';
 import { serverKeyAt } from '~/core/net/routing/byServer';
 import { setThreadServer } from '~/core/net/routing/threadServers';
-import { setOpenThread } from '~/core/notices/seen';
+import { storedPairings } from '~/core/servers/pairings';
+import { clearAllCaches } from '~/core/sessions/cachedLists';
 import { boxOf } from '~/core/sessions/drafts/box';
 import { draftKeys, newChatDraftKey, removeDrafts } from '~/core/sessions/drafts/drafts';
+import { setOpenThread } from '~/core/sessions/seen/seen';
+import { addSend, markFailed, savePendingSends } from '~/core/sessions/sends/sends';
 import { keepPicks, sessionsWithOwnWords } from '~/core/thread/answers';
-import { addSend, markFailed, savePendingSends } from '~/core/thread/sends';
 import { wireCore } from '~/core/wire';
 import { readStored, writeStored } from '~/lib/storage';
 import { hasUnsent, signOutOf } from './forgetServer';
-import { storedPairings } from './pairings';
 import { pairPage } from './testPairing';
 import { forgetUnfinished, keepForm, readUnfinished } from './unfinished';
 

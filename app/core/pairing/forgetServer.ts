@@ -1,21 +1,12 @@
+import { forgetRefs } from '~/core/api/conversations/refs';
 import { keepOfflineVideosOf } from '~/core/cache/offlineVideoDb';
 import { cachedThreads, dropCachedThread } from '~/core/cache/threads';
 import { shareQueue, shareUploads } from '~/core/files/ShareQueue';
+import { isBridgedSession } from '~/core/model/ids';
 import { clearSharedFiles } from '~/core/native/files/shareIn';
 import { clearThreadNotification } from '~/core/native/notify/notifications';
 import { threadHolders } from '~/core/net/routing/threadServers';
-import { arrived, forgetMarks } from '~/core/notices/marks';
-import { removeNotices } from '~/core/notices/noticeList';
-import { draftKeys, hasDraft, removeDrafts, staysHere } from '~/core/sessions/drafts/drafts';
-import { forgetRefs } from '~/core/sessions/drafts/refs';
-import { syncDraft } from '~/core/sessions/drafts/serverDraft';
-import { isBridgedSession } from '~/core/sessions/ids';
-import { forgetAnswers, sessionsWithOwnWords } from '~/core/thread/answers';
-import { loadPendingSends, savePendingSends, threadsWithSends } from '~/core/thread/sends';
-import { writeStored } from '~/lib/storage';
-import { removeStored } from '~/lib/store';
-import { sleep } from '~/lib/time';
-import { type Pairing, readCurrentPairing, readOtherPairings } from './pairingStore';
+import { type Pairing, readCurrentPairing, readOtherPairings } from '~/core/servers/pairingStore';
 import {
   findPairing,
   lastingKey,
@@ -24,10 +15,19 @@ import {
   serverKey,
   storedPairings,
   writeOtherPairings,
-} from './pairings';
-import { rereadSecure } from './secureStorage';
-import { baseKeyOf, currentServerBase } from './serverBase';
-import { resetAllServerStores } from './serverStore';
+} from '~/core/servers/pairings';
+import { rereadSecure } from '~/core/servers/secureStorage';
+import { baseKeyOf, currentServerBase } from '~/core/servers/serverBase';
+import { resetAllServerStores } from '~/core/servers/serverStore';
+import { draftKeys, hasDraft, removeDrafts, staysHere } from '~/core/sessions/drafts/drafts';
+import { syncDraft } from '~/core/sessions/drafts/serverDraft';
+import { arrived, forgetMarks } from '~/core/sessions/seen/marks';
+import { removeNotices } from '~/core/sessions/seen/noticeList';
+import { loadPendingSends, savePendingSends, threadsWithSends } from '~/core/sessions/sends/sends';
+import { forgetAnswers, sessionsWithOwnWords } from '~/core/thread/answers';
+import { writeStored } from '~/lib/storage';
+import { removeStored } from '~/lib/store';
+import { sleep } from '~/lib/time';
 import { revokeToken, signedOutKey } from './signOut';
 import { forgetUnfinished, readUnfinished } from './unfinished';
 

@@ -1,7 +1,7 @@
 import { jsonPost, timedFetch } from '~/core/net/timedFetch';
-import type { Pairing } from './pairingStore';
-import { bearer } from './pairings';
-import { isSafeBase, normalizeBase } from './serverBase';
+import type { Pairing } from '~/core/servers/pairingStore';
+import { bearer } from '~/core/servers/pairings';
+import { isSafeBase, normalizeBase } from '~/core/servers/serverBase';
 
 /** "1" once the user signed out here: until the next sign-in, providers are asked for a fresh login. */
 export const signedOutKey = 'mivora.chat.signedOut';

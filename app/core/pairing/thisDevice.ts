@@ -1,4 +1,4 @@
-import { callParsed, isNative, registerNativePlugin } from '~/core/native/bridge';
+import { callParsed, isNative, registerNativePlugin } from '~/core/device/bridge';
 import { screenKind } from '~/core/native/screen';
 import { field, text } from '~/lib/data/fields';
 import { readStored, writeStored } from '~/lib/storage';

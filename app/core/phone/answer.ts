@@ -1,7 +1,7 @@
+import { phoneFilePrefix } from '~/core/cache/phoneFiles';
+import { isLocalChat } from '~/core/model/ids';
 import { requestSession } from '~/core/net/routing/route';
-import { isLocalChat } from '~/core/sessions/ids';
 import { withTimeLimit } from './companion/starting';
-import { phoneFilePrefix } from './files';
 import { phoneRouter } from './rooms/router';
 import { proxyPhoneChange } from './sync/changes';
 import { hasLocalFull } from './sync/localServer';

@@ -1,4 +1,4 @@
-import type { SessionRow } from '~/core/sessions/rows/sessionRow';
+import type { SessionRow } from '~/core/model/sessionRow';
 import { searchFold } from '~/lib/text';
 import type { TextRanges } from './searchAnswer';
 

@@ -1,9 +1,9 @@
 import * as v from 'valibot';
-import { get, post, slow, withQuery } from '~/core/api/call';
+import { get, post, slow, withQuery } from '~/core/net/call';
 import { isSameServer, serverKeyAt } from '~/core/net/routing/byServer';
 import { serverStatus } from '~/core/net/routing/serverStatus';
 import { rememberThreadServer } from '~/core/net/routing/threadServers';
-import { type ServerInUse, serversInUse } from '~/core/pairing/pairings';
+import { type ServerInUse, serversInUse } from '~/core/servers/pairings';
 import { firstOfEach, type Marked, markRows } from '~/core/sessions/reads/mergeRows';
 import { toError } from '~/lib/async/toError';
 import { type Id, texts } from '~/lib/data/fields';

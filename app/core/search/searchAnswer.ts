@@ -1,6 +1,6 @@
 import * as v from 'valibot';
+import { rowFields } from '~/core/model/sessionRow';
 import type { MissingServer } from '~/core/sessions/reads/serverParts';
-import { rowFields } from '~/core/sessions/rows/sessionRow';
 import { flag, id, idText, list, maybe, number, text, texts } from '~/lib/data/fields';
 
 /** The server that a hit came from, where several were asked. */

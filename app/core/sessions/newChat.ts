@@ -1,8 +1,8 @@
 import type { HarnessEntry } from '~/core/api/settings/harnesses';
 import type { PersonaScopeEntry } from '~/core/api/settings/presets';
+import { agentLabel } from '~/core/model/harnesses';
 import { highestFirst } from '~/lib/data/lists';
 import { withoutEnd } from '~/lib/text';
-import { agentLabel } from './harnesses';
 
 const withSlash = (path: string) => `${withoutEnd(path, '/')}/`;
 

@@ -5,7 +5,7 @@ import { home, other, pairedWithBoth, startCore } from '~/core/net/testCore';
 test('threads can be moved only to projects that all of their servers have', async () => {
   await startCore({ ...pairedWithBoth(), 'mivora.chat.threadServers': JSON.stringify({ boat: other, oars: other }) });
   const { keepRows } = await import('./rows/rowStore');
-  const { cacheTargets } = await import('~/core/cache/lists');
+  const { cacheTargets } = await import('~/core/sessions/cachedLists');
   const { targetsList } = await import('./reads/listAnswers');
   const { knownProjects } = await import('./projects');
   const rows = { boat: 'boat', oars: 'tools', house: 'house', saw: 'tools' };

@@ -1,5 +1,6 @@
-import { cachedTargets, targetsStore } from '~/core/cache/lists';
+import type { SessionRow } from '~/core/model/sessionRow';
 import { homeServer, threadHolders } from '~/core/net/routing/threadServers';
+import { cachedTargets, targetsStore } from '~/core/sessions/cachedLists';
 import { formatLocale, translate, useTranslate } from '~/i18n/runtime';
 import { groupBy } from '~/lib/data/lists';
 import { own } from '~/lib/data/records';
@@ -7,7 +8,6 @@ import { useStore } from '~/lib/store';
 import { nowSeconds } from '~/lib/time';
 import type { TargetsList } from './reads/listAnswers';
 import { knownSessions } from './rows/knownSessions';
-import type { SessionRow } from './rows/sessionRow';
 import { threadSortKey } from './threadOrder';
 
 /** The key of the sessions that belong to no project. */

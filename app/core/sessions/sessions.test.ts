@@ -50,7 +50,7 @@ test('what a new list leaves unchanged stays the same object', async () => {
   expect(sessions.sessionsFeed().view.get()).toMatchObject({ stale: true, sessions: failed.sessions });
 
   // After a change of server, none of its sessions are known.
-  const { resetAllServerStores } = await import('~/core/pairing/serverStore');
+  const { resetAllServerStores } = await import('~/core/servers/serverStore');
   list = { sessions: [row('other')] };
   resetAllServerStores();
   expect(known.sessionTitle('a')).toBe('');

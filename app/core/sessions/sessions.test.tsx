@@ -1,6 +1,6 @@
 import { Profiler } from 'react';
 import { expect, test, vi } from 'vitest';
-import { resetAllServerStores } from '~/core/pairing/serverStore';
+import { resetAllServerStores } from '~/core/servers/serverStore';
 import { render } from '~/lib/testing/render';
 import { useSessionStates } from './reads/states';
 import { useKnownSession } from './rows/knownSessions';

@@ -1,18 +1,19 @@
 import { useEffect, useState } from 'react';
+import { errorText } from '~/core/model/apiError';
+import type { SessionRow } from '~/core/model/sessionRow';
+import { isSameServer } from '~/core/net/routing/byServer';
+import { onServerBack } from '~/core/net/routing/serverStatus';
+import { serverOf } from '~/core/net/routing/threadServers';
+import { onServerChange } from '~/core/servers/serverStore';
 import {
   cacheOlderTargets,
   cacheTargets,
   loadCachedTargets,
   olderTargetsStore,
   targetsStore,
-} from '~/core/cache/lists';
-import { errorText } from '~/core/net/apiError';
-import { isSameServer } from '~/core/net/routing/byServer';
-import { onServerBack } from '~/core/net/routing/serverStatus';
-import { serverOf } from '~/core/net/routing/threadServers';
-import { markReadFromList } from '~/core/notices/seen';
-import { onServerChange } from '~/core/pairing/serverStore';
+} from '~/core/sessions/cachedLists';
 import { mergeServerHolds } from '~/core/sessions/holds/holds';
+import { markReadFromList } from '~/core/sessions/seen/seen';
 import { type Poller, startPoller } from '~/lib/async/poller';
 import { createStore, derivedStore, useStore } from '~/lib/store';
 import { onceAfter, steadyNow } from '~/lib/time';
@@ -21,7 +22,6 @@ import type { FetchedList, Space, TargetsList } from './reads/listAnswers';
 import { type MissingServer, mergedInOrder, missingOf, neverAsked, serverParts } from './reads/serverParts';
 import { knownSessions } from './rows/knownSessions';
 import { listLagMs } from './rows/rowChanges';
-import type { SessionRow } from './rows/sessionRow';
 
 /** The user's conversations as a screen shows them. */
 interface SessionsView {

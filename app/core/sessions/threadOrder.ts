@@ -1,12 +1,12 @@
+import type { SessionRow } from '~/core/model/sessionRow';
 import { inServerTime } from '~/core/net/routing/serverClock';
-import { viewedAt } from '~/core/notices/marks';
-import { unsentTime } from '~/core/thread/sends';
+import { viewedAt } from '~/core/sessions/seen/marks';
+import { unsentTime } from '~/core/sessions/sends/sends';
 import { highestFirst } from '~/lib/data/lists';
 import { nowSeconds } from '~/lib/time';
 import { holdBy, timeWithDueReminder } from './holds/holdRules';
 import { holdOf, marksOf, reminderOf } from './holds/holds';
 import { isRoom } from './rows/rowKinds';
-import type { SessionRow } from './rows/sessionRow';
 
 /** A thread's last activity and recap time, in seconds; newer sorts first. */
 export type ThreadSortKey = readonly [at: number, recapAt: number];

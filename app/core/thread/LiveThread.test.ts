@@ -70,7 +70,7 @@ test('a failing stream reconnects with back-off, and the thread is polled meanwh
 test('the stream opens again as soon as the server is back', async () => {
   let away = true;
   const lost = async () => {
-    const { ApiError } = await import('~/core/net/apiError');
+    const { ApiError } = await import('~/core/model/apiError');
     throw new ApiError('away', 0);
   };
   const { thread, stop, opened } = await follow(
@@ -92,7 +92,7 @@ test('the stream opens again as soon as the server is back', async () => {
 });
 
 test('a reply shows though the stream is blocked and one poll is lost', async () => {
-  const { ApiError } = await import('~/core/net/apiError');
+  const { ApiError } = await import('~/core/model/apiError');
   const lost = () => new Promise<never>((_, fail) => setTimeout(() => fail(new ApiError('lost', 0)), 20_000));
   const reply = { ...message, id: 'reply' };
   const answers = [async () => ({ messages: [message] }), lost, async () => ({ messages: [message, reply] })];
@@ -161,7 +161,7 @@ test('a stream that knows nothing of a message that the log has gives way to pol
     undefined,
     async () => log(),
   );
-  const { markSent } = await import('./sends');
+  const { markSent } = await import('~/core/sessions/sends/sends');
   markSent('t', thread.sending({ text: 'Ahoy' }));
   await vi.advanceTimersByTimeAsync(40_000);
   expect(thread.view.get()).toMatchObject({ transport: 'poll', messages: [{}, written] });
@@ -178,7 +178,7 @@ test('a poll from before the user’s answer does not bring the question back', 
     () => new Promise((resolve) => answers.push(resolve)),
   );
   await vi.advanceTimersByTimeAsync(3_000);
-  const { noteAnswered } = await import('./answered');
+  const { noteAnswered } = await import('~/core/sessions/reads/answered');
   noteAnswered('t', 'a', null);
   answers[0]?.({ messages: [message], approval });
   await vi.advanceTimersByTimeAsync(0);
@@ -226,7 +226,7 @@ test('a thread that is open while its user signs out is not stored again', async
 
 test('a send records its outcome even after its view has unmounted', async () => {
   const { thread, stop } = await follow(async () => {});
-  const { markFailed, pendingSends } = await import('./sends');
+  const { markFailed, pendingSends } = await import('~/core/sessions/sends/sends');
   const id = thread.sending({ text: 'Hello' });
   stop();
   markFailed('t', id, { error: 'No' });
@@ -239,7 +239,7 @@ test('a message written elsewhere while the page was hidden is not taken as the 
     emit = (messages) => onEvent({ type: 'snapshot', data: { messages } });
     await new Promise((end) => signal.addEventListener('abort', end));
   });
-  const { pendingSends } = await import('./sends');
+  const { pendingSends } = await import('~/core/sessions/sends/sends');
   const written = (text: string, at: number) => ({ id: `u${at}`, role: 'user', at, parts: [{ type: 'text', text }] });
   const first = written('Begin', 1);
   emit([first]);
@@ -258,7 +258,7 @@ test('a reply has come, though an earlier message still waits for its photo', as
     emit = (messages) => onEvent({ type: 'snapshot', data: { messages } });
     await new Promise((end) => signal.addEventListener('abort', end));
   });
-  const { addSend, markSent } = await import('./sends');
+  const { addSend, markSent } = await import('~/core/sessions/sends/sends');
   addSend('t', { text: 'Look at this', waitsFor: ['quay.png'] });
   markSent('t', thread.sending({ text: 'Ahoy' }));
   emit([{ id: 'u', role: 'user', at: 2, parts: [{ type: 'text', text: 'Ahoy' }] }]);
@@ -339,7 +339,7 @@ test('a thread sealed elsewhere leaves none of its text on this device', async (
     if (refusal) throw refusal;
     onEvent({ type: 'snapshot', data: { messages: [message] } });
   });
-  const { ApiError } = await import('~/core/net/apiError');
+  const { ApiError } = await import('~/core/model/apiError');
   const { cachedThreadNow } = await import('~/core/cache/threads');
   stop();
   expect(cachedThreadNow('t')?.messages).toHaveLength(1);
@@ -387,7 +387,7 @@ test('what the stream tells while the log is asked counts, and the stream stays'
     undefined,
     () => new Promise((done) => setTimeout(() => done({ messages: [message] }), 3_000)),
   );
-  const { markSent } = await import('./sends');
+  const { markSent } = await import('~/core/sessions/sends/sends');
   markSent('t', thread.sending({ text: 'Ahoy' }));
   await vi.advanceTimersByTimeAsync(8_500);
   expect([thread.view.get().transport, thread.view.get().approval?.key]).toEqual(['stream', 'a']);
@@ -406,7 +406,7 @@ test('a log that fails beside a working stream is no error', async () => {
       throw new Error('away');
     },
   );
-  const { markSent } = await import('./sends');
+  const { markSent } = await import('~/core/sessions/sends/sends');
   markSent('t', thread.sending({ text: 'Ahoy' }));
   await vi.advanceTimersByTimeAsync(30_000);
   expect([thread.view.get().transport, thread.view.get().error]).toEqual(['stream', '']);
@@ -425,7 +425,7 @@ test('a stream that was opened since the message went out is given its time', as
     undefined,
     async () => ({ messages: [message, ...(Date.now() > 6_000 ? [late] : [])] }),
   );
-  const { markSent } = await import('./sends');
+  const { markSent } = await import('~/core/sessions/sends/sends');
   markSent('t', thread.sending({ text: 'Ahoy' }));
   await vi.advanceTimersByTimeAsync(14_800);
   thread.restart();
@@ -440,7 +440,7 @@ test.each(['taken back', 'refused'])('nothing runs once the last message is %s',
     return untilAborted(signal);
   });
   const { isThreadRunning } = await import('./useThreadLive');
-  const { discardSend } = await import('./sends');
+  const { discardSend } = await import('~/core/sessions/sends/sends');
   const ids = ['And then?', 'Go on'].map((text) => thread.sending({ text }));
   const runs = ids.map((id) => {
     discardSend('t', id);
@@ -496,8 +496,8 @@ test('whoever sees a thread at rest has seen its last reply, until the agent wor
     tell('snapshot', { messages: [reply], state: 'working', live: true });
     await new Promise((end) => signal.addEventListener('abort', end));
   });
-  const { hasSeenEnd } = await import('~/core/notices/seen');
-  const { noteAnswered } = await import('./answered');
+  const { hasSeenEnd } = await import('~/core/sessions/seen/seen');
+  const { noteAnswered } = await import('~/core/sessions/reads/answered');
   const seen = (state: string, approval: object | null = null) => {
     tell('approval', approval);
     tell('state', { state, live: true });

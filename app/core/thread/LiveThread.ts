@@ -1,4 +1,5 @@
 import { retractMessage, unsendMessage } from '~/core/api/conversations/conversations';
+import { fetchConversationLog } from '~/core/api/conversations/log';
 import {
   type CachedThread,
   cachedThreadNow,
@@ -6,32 +7,21 @@ import {
   dropCachedThread,
   loadCachedThread,
 } from '~/core/cache/threads';
-import { threadPath } from '~/core/links/threadLinks';
+import { errorText, statusOf } from '~/core/model/apiError';
+import { hasShellResult, messageSignature, messageText } from '~/core/model/messages';
+import { type Approval, readMessages, type ServerMessage } from '~/core/model/messageTypes';
 import { isScreenOff } from '~/core/native/screen';
-import { errorText, statusOf } from '~/core/net/apiError';
 import { openThreadStream, streamClientId, type ThreadStreamEvent } from '~/core/net/events';
+import { threadPath } from '~/core/net/links/threadLinks';
 import { inServerTime } from '~/core/net/routing/serverClock';
 import { serverOf } from '~/core/net/routing/threadServers';
-import { noteRest } from '~/core/notices/seen';
-import { sameServersCheck } from '~/core/pairing/serverStore';
+import { sameServersCheck } from '~/core/servers/serverStore';
 import { boxOf } from '~/core/sessions/drafts/box';
+import { answered, askedNow, isAnswered, noteListed } from '~/core/sessions/reads/answered';
 import { knownSession } from '~/core/sessions/rows/knownSessions';
 import { isRoom } from '~/core/sessions/rows/rowKinds';
-import { translate } from '~/i18n/runtime';
-import { tellFailure } from '~/lib/async/lateFailure';
-import { type Poller, startPoller } from '~/lib/async/poller';
-import { isPageFollowed, isPageVisible, onPageFollowed, onPageVisibility } from '~/lib/dom/visibility';
-import { createStore, type Store } from '~/lib/store';
-import { answered, askedNow, isAnswered, noteListed } from './answered';
-import { noteQuestion } from './answers';
-import { findEchoes, isFinished, pruneSends, sendMatchesText, userSends } from './echoes';
-import { onThreadsReleased, threadsHeld } from './held';
-import { type ThreadHistory, threadHistory } from './history';
-import { fetchConversationLog } from './log';
-import { hasShellResult, messageSignature, messageText } from './messages';
-import { type Approval, readMessages, type ServerMessage } from './messageTypes';
-import { pocketThread, releaseThread, unpocketThread } from './pocket';
-import { hasBegun, hasEnded, isAtWork, isReplyDue, noReplies, noReplyIn, ReplyWatch, setNoReply } from './replyDue';
+import { noteRest } from '~/core/sessions/seen/seen';
+import { findEchoes, isFinished, pruneSends, sendMatchesText, userSends } from '~/core/sessions/sends/echoes';
 import {
   addSend,
   awaitsReply,
@@ -41,7 +31,17 @@ import {
   pendingSends,
   type SendContext,
   takeEchoes,
-} from './sends';
+} from '~/core/sessions/sends/sends';
+import { translate } from '~/i18n/runtime';
+import { tellFailure } from '~/lib/async/lateFailure';
+import { type Poller, startPoller } from '~/lib/async/poller';
+import { isPageFollowed, isPageVisible, onPageFollowed, onPageVisibility } from '~/lib/dom/visibility';
+import { createStore, type Store } from '~/lib/store';
+import { noteQuestion } from './answers';
+import { onThreadsReleased, threadsHeld } from './held';
+import { type ThreadHistory, threadHistory } from './history';
+import { pocketThread, releaseThread, unpocketThread } from './pocket';
+import { hasBegun, hasEnded, isAtWork, isReplyDue, noReplies, noReplyIn, ReplyWatch, setNoReply } from './replyDue';
 import { foldEvent, foldSnapshot, initialThreadState, type ThreadContent } from './state';
 import { takeBackUnseen } from './takeBack';
 

@@ -1,16 +1,16 @@
 import { expect, test, vi } from 'vitest';
 import { sendSessionAnswer } from '~/core/api/conversations/conversations';
-import { noticeList } from '~/core/notices/noticeList';
+import type { Approval, ServerMessage } from '~/core/model/messageTypes';
 import { raiseNotice } from '~/core/notices/raise';
-import { isUnseen } from '~/core/notices/seen';
 import { boxOf } from '~/core/sessions/drafts/box';
 import { readDraft } from '~/core/sessions/drafts/drafts';
+import { answered, askedNow } from '~/core/sessions/reads/answered';
+import { noticeList } from '~/core/sessions/seen/noticeList';
+import { isUnseen } from '~/core/sessions/seen/seen';
+import { pruneSends } from '~/core/sessions/sends/echoes';
+import { loadPendingSends } from '~/core/sessions/sends/sends';
 import { nowSeconds } from '~/lib/time';
-import { answered, askedNow } from './answered';
 import { answerQuestion, beginSpoken, keepPicks, noteQuestion, onWordsLeft, readPicks } from './answers';
-import { pruneSends } from './echoes';
-import type { Approval, ServerMessage } from './messageTypes';
-import { loadPendingSends } from './sends';
 
 vi.mock('~/core/api/conversations/conversations', () => ({ sendSessionAnswer: vi.fn() }));
 

@@ -1,18 +1,18 @@
 import * as v from 'valibot';
 import { sendSessionAnswer } from '~/core/api/conversations/conversations';
 import { pageId } from '~/core/device/livePages';
+import type { Approval, AskedQuestion, QuestionOption } from '~/core/model/messageTypes';
 import { threadServer } from '~/core/net/routing/threadServers';
-import { unmarkArrived } from '~/core/notices/marks';
-import { removeNotices } from '~/core/notices/noticeList';
-import { currentServerBase } from '~/core/pairing/serverBase';
+import { currentServerBase } from '~/core/servers/serverBase';
 import { boxOf } from '~/core/sessions/drafts/box';
+import { noteAnswered } from '~/core/sessions/reads/answered';
+import { unmarkArrived } from '~/core/sessions/seen/marks';
+import { removeNotices } from '~/core/sessions/seen/noticeList';
+import { announce, discardSend, markFailed, type PendingSend, pendingSends } from '~/core/sessions/sends/sends';
 import { translate } from '~/i18n/runtime';
 import { type Id, list, maybe, text, validItems } from '~/lib/data/fields';
 import { createEvent, storedStore } from '~/lib/store';
 import { nowSeconds } from '~/lib/time';
-import { noteAnswered } from './answered';
-import type { Approval, AskedQuestion, QuestionOption } from './messageTypes';
-import { announce, discardSend, markFailed, type PendingSend, pendingSends } from './sends';
 
 const pick = v.object({
   selected: list(v.number()),

@@ -9,7 +9,7 @@ const never = () => new Promise<string>(() => {});
 /** Sends a message whose files are copied by `copy` first. The server never answers. */
 async function begin(copy: () => Promise<string>) {
   const { sent, storage } = await startCore(pairedWithBoth(), ({ path }) => (path === '/reply' ? 'silent' : {}));
-  const { addSend, findSend } = await import('./sends');
+  const { addSend, findSend } = await import('~/core/sessions/sends/sends');
   const { deliver } = await import('./deliver');
   const id = addSend('t', { text: 'Look' });
   const delivered = deliver('t', id, { prepare: copy }).then(
@@ -27,7 +27,7 @@ test.each([
   const { storage } = await begin(copy);
   vi.clearAllTimers();
   await startCore(Object.fromEntries(storage));
-  const { pendingSends } = await import('./sends');
+  const { pendingSends } = await import('~/core/sessions/sends/sends');
   const { get } = pendingSends('t');
   await vi.advanceTimersByTimeAsync(130_000);
   expect(get()).toMatchObject([expected]);
@@ -35,7 +35,7 @@ test.each([
 
 test('a message whose files can’t be copied is surely unsent', async () => {
   const { delivered, send } = await begin(async () => {
-    const { ApiError } = await import('~/core/net/apiError');
+    const { ApiError } = await import('~/core/model/apiError');
     throw new ApiError('No connection', 0);
   });
   expect([await delivered, send()]).toMatchObject([false, { state: 'failed', error: 'No connection' }]);

@@ -1,8 +1,8 @@
 import { type ReplyAnswer, type ReplyOptions, sendReply } from '~/core/api/conversations/conversations';
-import { errorText } from '~/core/net/apiError';
+import { errorText } from '~/core/model/apiError';
+import { readRefusal, waitingKind } from '~/core/sessions/sends/replyOutcome';
+import { findSend, markFailed, markSent, patchSend } from '~/core/sessions/sends/sends';
 import { unlessPageUnloads } from '~/lib/dom/unload';
-import { readRefusal, waitingKind } from './replyOutcome';
-import { findSend, markFailed, markSent, patchSend } from './sends';
 
 interface Delivery extends ReplyOptions {
   /** Makes the text ready to leave, such as by bringing its files to the thread's server. */

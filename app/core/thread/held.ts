@@ -1,5 +1,5 @@
-import { post, rawAnswer } from '~/core/api/call';
-import { currentServerBase } from '~/core/pairing/serverBase';
+import { post, rawAnswer } from '~/core/net/call';
+import { currentServerBase } from '~/core/servers/serverBase';
 import { createStore } from '~/lib/store';
 
 /** Whether this device holds back the threads' replies, to read them in their turn. Change it with `setThreadsHeld`. */

@@ -1,10 +1,10 @@
-import { errorText } from '~/core/net/apiError';
+import { earlierPage, fetchConversationLog } from '~/core/api/conversations/log';
+import { errorText } from '~/core/model/apiError';
+import { mergeAround, messageAtOrBefore, prependMessages } from '~/core/model/messages';
+import { readMessages, type ServerMessage, type Spoken } from '~/core/model/messageTypes';
 import type { Answer } from '~/core/net/request';
 import type { Store } from '~/lib/store';
 import { sleep } from '~/lib/time';
-import { earlierPage, fetchConversationLog } from './log';
-import { mergeAround, messageAtOrBefore, prependMessages } from './messages';
-import { readMessages, type ServerMessage, type Spoken } from './messageTypes';
 import { isSpokenTurn, type SpokenTurn } from './spoken/sentenceTimeline';
 import type { ThreadContent } from './state';
 

@@ -1,5 +1,5 @@
 import * as v from 'valibot';
-import { encoded, post, rawAnswer } from '~/core/api/call';
+import { encoded, post, rawAnswer } from '~/core/net/call';
 import { validItems } from '~/lib/data/fields';
 import { storedStore } from '~/lib/store';
 

@@ -1,10 +1,10 @@
 import * as v from 'valibot';
+import { hasShellResult } from '~/core/model/messages';
+import type { ServerMessage } from '~/core/model/messageTypes';
 import { serverTime } from '~/core/net/routing/serverClock';
 import { number, validEntries } from '~/lib/data/fields';
 import { storedStore } from '~/lib/store';
 import { nowSeconds } from '~/lib/time';
-import { hasShellResult } from './messages';
-import type { ServerMessage } from './messageTypes';
 import type { ThreadContent } from './state';
 
 /** Only the stream tells what the agent does. Without one in the thread, it tells of none. */

@@ -1,16 +1,5 @@
 import * as v from 'valibot';
-import { type BackgroundWork, backgroundWork } from '~/core/sessions/reads/listAnswers';
-import {
-  type Delegation,
-  delegation,
-  type MoveFailed,
-  type MovePending,
-  type QuotaPause,
-  rowFields,
-} from '~/core/sessions/rows/sessionRow';
-import { given, id, list, maybe, number, text } from '~/lib/data/fields';
-import { isRecord, sameJson } from '~/lib/data/records';
-import { liveOfMessages, mergeLatestPage, upsertMessage } from './messages';
+import { liveOfMessages, mergeLatestPage, upsertMessage } from '~/core/model/messages';
 import {
   type Approval,
   type LiveRecord,
@@ -19,7 +8,18 @@ import {
   readMessage,
   readMessages,
   type ServerMessage,
-} from './messageTypes';
+} from '~/core/model/messageTypes';
+import {
+  type Delegation,
+  delegation,
+  type MoveFailed,
+  type MovePending,
+  type QuotaPause,
+  rowFields,
+} from '~/core/model/sessionRow';
+import { type BackgroundWork, backgroundWork } from '~/core/sessions/reads/listAnswers';
+import { given, id, list, maybe, number, text } from '~/lib/data/fields';
+import { isRecord, sameJson } from '~/lib/data/records';
 import { growTimeline, type SentenceTimeline, timelineFrom } from './spoken/sentenceTimeline';
 
 const maybeText = maybe(v.string());

@@ -15,7 +15,7 @@ test.each([
     path.startsWith('/conversation/log') ? { messages: Date.now() - sentAt < echoMs ? [] : [echo] } : {},
   );
   const { keepRows } = await import('~/core/sessions/rows/rowStore');
-  const { addSend, loadPendingSends, markSent } = await import('./sends');
+  const { addSend, loadPendingSends, markSent } = await import('~/core/sessions/sends/sends');
   const { takeBackUnseen } = await import('./takeBack');
   keepRows([{ session: 't', harness } as never]);
   const id = addSend('t', { text: 'Yes' });
@@ -29,7 +29,7 @@ test.each([
 
 test('of a message that got no answer, nothing is claimed when it can’t be taken back either', async () => {
   await startCore(pairedWithBoth(), () => 500);
-  const { addSend, loadPendingSends, markFailed } = await import('./sends');
+  const { addSend, loadPendingSends, markFailed } = await import('~/core/sessions/sends/sends');
   const { takeBackSend } = await import('./takeBack');
   const id = addSend('t', { text: 'Ship it' });
   const undone = takeBackSend('t', id);
@@ -41,7 +41,7 @@ test('of a message that got no answer, nothing is claimed when it can’t be tak
 test('a refused message that is given up is no longer offered to other devices', async () => {
   await startCore(pairedWithBoth());
   const { readDraft } = await import('~/core/sessions/drafts/drafts');
-  const { addSend, markFailed } = await import('./sends');
+  const { addSend, markFailed } = await import('~/core/sessions/sends/sends');
   const { takeBackSend } = await import('./takeBack');
   const id = addSend('t', { text: 'Ship it' });
   markFailed('t', id, { error: 'No' });

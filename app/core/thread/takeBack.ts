@@ -1,12 +1,12 @@
 import { retractMessage, unsendMessage } from '~/core/api/conversations/conversations';
+import { fetchConversationLog } from '~/core/api/conversations/log';
+import { readMessages } from '~/core/model/messageTypes';
 import { knownSession } from '~/core/sessions/rows/knownSessions';
 import { isRoom } from '~/core/sessions/rows/rowKinds';
+import { stepOf } from '~/core/sessions/sends/echoes';
+import { dropFailed, findSend, patchSend, takeEchoes } from '~/core/sessions/sends/sends';
 import { unlessPageUnloads } from '~/lib/dom/unload';
 import { sleep, steadyNow } from '~/lib/time';
-import { stepOf } from './echoes';
-import { fetchConversationLog } from './log';
-import { readMessages } from './messageTypes';
-import { dropFailed, findSend, patchSend, takeEchoes } from './sends';
 
 /**
  * Takes back a message that its thread doesn't show yet. That shows at once. Rejects if the server refuses, and the message

@@ -1,10 +1,10 @@
 import { useEffect, useState } from 'react';
 import { onThreadServerChange } from '~/core/net/routing/threadServers';
+import { pruneSends } from '~/core/sessions/sends/echoes';
+import { type PendingSend, pendingSends } from '~/core/sessions/sends/sends';
 import { useStore } from '~/lib/store';
-import { pruneSends } from './echoes';
 import { LiveThread } from './LiveThread';
 import { isBeingWritten, isReplyDue, isStopping } from './replyDue';
-import { type PendingSend, pendingSends } from './sends';
 import type { ThreadContent } from './state';
 
 export interface ThreadLive extends ThreadContent {

@@ -1,8 +1,8 @@
 import { useState } from 'react';
 import { useNavigate } from 'react-router';
 import { type Bridge, type BridgeFlow, type BridgeLogin, logoutBridge } from '~/core/api/people/bridges';
+import { hasNoAnswer, statusOf } from '~/core/model/apiError';
 import { readItAvailable } from '~/core/native/sites/readIt';
-import { hasNoAnswer, statusOf } from '~/core/net/apiError';
 import { useChosenServer } from '~/core/net/routing/pinnedServers';
 import { readUnfinished, type Unfinished } from '~/core/pairing/unfinished';
 import { ActionToast } from '~/devices/ActionToast';

@@ -1,5 +1,5 @@
 import { useNavigate } from 'react-router';
-import { withQuery } from '~/core/api/call';
+import { withQuery } from '~/core/net/call';
 import { setSettingsServer } from '~/core/net/routing/pinnedServers';
 
 /** What the history entry says of a sign-in that the user has asked for. No link can carry it. */

@@ -1,7 +1,7 @@
 import type { DeviceEntry } from '~/core/api/devices/devices';
 import { fetchFollowState } from '~/core/api/devices/stage';
 import { isSameServer } from '~/core/net/routing/byServer';
-import { useCurrentServerBase } from '~/core/pairing/pairings';
+import { useCurrentServerBase } from '~/core/servers/pairings';
 import { useTranslate } from '~/i18n/runtime';
 import { useLoad } from '~/lib/async/useLoad';
 import type { Id } from '~/lib/data/fields';

@@ -6,8 +6,8 @@ import {
   setDeviceKind,
   setFollowedPhones,
 } from '~/core/api/devices/devices';
-import { refreshDeviceRules } from '~/core/device/rules';
-import { errorText } from '~/core/net/apiError';
+import { errorText } from '~/core/model/apiError';
+import { refreshDeviceRules } from '~/core/native/rules';
 import { type Translate, translate } from '~/i18n/runtime';
 import { settleFew } from '~/lib/async/oneAtATime';
 import type { Action } from '~/lib/async/useAction';

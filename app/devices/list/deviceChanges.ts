@@ -12,13 +12,13 @@ import {
   setFollowedPhones,
 } from '~/core/api/devices/devices';
 import { setDeviceStage, setDeviceStageAuto } from '~/core/api/devices/stage';
-import { refreshDeviceRules } from '~/core/device/rules';
-import { statusOf } from '~/core/net/apiError';
+import { statusOf } from '~/core/model/apiError';
+import { refreshDeviceRules } from '~/core/native/rules';
 import { isSameServer, pairingWith } from '~/core/net/routing/byServer';
 import { setSettingsServer } from '~/core/net/routing/pinnedServers';
 import { signOutOf } from '~/core/pairing/forgetServer';
-import { isPaired, patchPairing } from '~/core/pairing/pairings';
-import { currentServerBase } from '~/core/pairing/serverBase';
+import { isPaired, patchPairing } from '~/core/servers/pairings';
+import { currentServerBase } from '~/core/servers/serverBase';
 import { type ExpiryChoice, expiryAt } from '~/devices/pairing/expiry';
 import { translate } from '~/i18n/runtime';
 import type { Action } from '~/lib/async/useAction';

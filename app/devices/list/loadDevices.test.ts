@@ -7,7 +7,7 @@ test('whether this device may pair others is kept by server, and a refusal that 
   let answer: object = { devices: [] };
   await startCore(pairedWithBoth(), ({ to }) => (to === other ? answer : refusal()));
   const { isNotEnrolled, loadDevices } = await import('./loadDevices');
-  const { listPairings } = await import('~/core/pairing/pairings');
+  const { listPairings } = await import('~/core/servers/pairings');
   const { signal } = new AbortController();
   const enrols = () => listPairings().map(({ enrol }) => enrol);
   const refused = (server: string) => loadDevices(server, signal).then(() => undefined, isNotEnrolled);

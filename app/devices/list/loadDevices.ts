@@ -1,6 +1,6 @@
-import { ApiError, statusOf } from '~/core/net/apiError';
+import { ApiError, statusOf } from '~/core/model/apiError';
 import { pairingWith } from '~/core/net/routing/byServer';
-import { patchPairing } from '~/core/pairing/pairings';
+import { patchPairing } from '~/core/servers/pairings';
 import { readDevices } from './changedDevices';
 
 /** Reasons that hold only where the device is now, or until it is let in again. */

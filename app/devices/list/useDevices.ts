@@ -1,11 +1,11 @@
 import { useState } from 'react';
 import { fetchDeviceRules } from '~/core/api/devices/devices';
-import { setDeviceRules } from '~/core/device/rules';
+import { setDeviceRules } from '~/core/native/rules';
 import { useFeature } from '~/core/net/features/featureHooks';
 import { isSameServer, pairingWith } from '~/core/net/routing/byServer';
 import { useChosenServer } from '~/core/net/routing/pinnedServers';
 import { useServerNowAt } from '~/core/net/routing/serverClock';
-import { currentServerBase } from '~/core/pairing/serverBase';
+import { currentServerBase } from '~/core/servers/serverBase';
 import { useReadingOn } from '~/devices/useReadingOn';
 import { useAction } from '~/lib/async/useAction';
 import { useLoad } from '~/lib/async/useLoad';

@@ -1,11 +1,11 @@
 import { Link, useSearchParams } from 'react-router';
 import { fetchPairRequest } from '~/core/api/devices/pairRequests';
-import { statusOf } from '~/core/net/apiError';
+import { statusOf } from '~/core/model/apiError';
+import { usePageServer } from '~/core/net/pageServer';
 import { isSameServer, serverKeyAt } from '~/core/net/routing/byServer';
-import { usePageServer } from '~/core/pairing/pageServer';
-import { useDemoMode, usePairings } from '~/core/pairing/pairingHooks';
-import { type PairingEntry, pairingLabel } from '~/core/pairing/pairings';
-import { hostOf, normalizeBase } from '~/core/pairing/serverBase';
+import { useDemoMode, usePairings } from '~/core/servers/pairingHooks';
+import { type PairingEntry, pairingLabel } from '~/core/servers/pairings';
+import { hostOf, normalizeBase } from '~/core/servers/serverBase';
 import { useTranslate } from '~/i18n/runtime';
 import { useLoad } from '~/lib/async/useLoad';
 import { Mark } from '~/shell/brand';

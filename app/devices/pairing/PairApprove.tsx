@@ -1,6 +1,6 @@
 import { useState } from 'react';
 import { approvePairRequest, denyPairRequest, type PairRequest } from '~/core/api/devices/pairRequests';
-import { isOver } from '~/core/net/apiError';
+import { isOver } from '~/core/model/apiError';
 import { useServerNowAt } from '~/core/net/routing/serverClock';
 import { kindLabel } from '~/devices/list/deviceLabels';
 import { formatSeenAgo } from '~/i18n/formatAgo';

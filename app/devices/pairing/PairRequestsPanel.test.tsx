@@ -1,7 +1,7 @@
 import { afterEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { approvePairRequest, fetchPairRequest, fetchPairRequests } from '~/core/api/devices/pairRequests';
-import { ApiError } from '~/core/net/apiError';
+import { ApiError } from '~/core/model/apiError';
 import { render } from '~/shell/ui/render';
 import { PairRequestsPanel } from './PairRequestsPanel';
 

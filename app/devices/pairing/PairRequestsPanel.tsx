@@ -1,6 +1,6 @@
 import { useState } from 'react';
 import { fetchPairRequest, fetchPairRequests, type PairRequest } from '~/core/api/devices/pairRequests';
-import { statusOf } from '~/core/net/apiError';
+import { statusOf } from '~/core/model/apiError';
 import { useTranslate } from '~/i18n/runtime';
 import { usePoller } from '~/lib/async/poller';
 import { useAction } from '~/lib/async/useAction';

@@ -3,7 +3,7 @@ import { useEffect, useEffectEvent, useRef, useState } from 'react';
 import type { PairRequest } from '~/core/api/devices/pairRequests';
 import { canScanQr, scanQr } from '~/core/native/files/capture';
 import { isSameServer } from '~/core/net/routing/byServer';
-import { serversInUse } from '~/core/pairing/pairings';
+import { serversInUse } from '~/core/servers/pairings';
 import { useTranslate } from '~/i18n/runtime';
 import { useAction } from '~/lib/async/useAction';
 import { withoutDirectionMarks } from '~/lib/text';

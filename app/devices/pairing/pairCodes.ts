@@ -1,8 +1,8 @@
-import type { ServerOptions } from '~/core/api/call';
 import { fetchPairRequest, makePairCode, type PairCode, type PairRequest } from '~/core/api/devices/pairRequests';
-import { errorText, statusOf } from '~/core/net/apiError';
+import { errorText, statusOf } from '~/core/model/apiError';
+import type { ServerOptions } from '~/core/net/call';
 import { linkForOthers } from '~/core/pairing/pair/ownAddress';
-import { isOwnDevice } from '~/core/pairing/serverBase';
+import { isOwnDevice } from '~/core/servers/serverBase';
 import type { TextKey, Translate } from '~/i18n/runtime';
 import { sleep } from '~/lib/time';
 import { findRelayRequest, RelayError, type RelayFound } from '~/shell/pairing/relay/relay';

@@ -1,7 +1,7 @@
 import { CircleCheck, TriangleAlert } from 'lucide-react';
 import { type ReactNode, useEffect, useEffectEvent, useRef, useState } from 'react';
 import { Link } from 'react-router';
-import { installerUrl, termuxBootListing, termuxListing } from '~/core/buildSettings';
+import { installerUrl, termuxBootListing, termuxListing } from '~/core/model/buildSettings';
 import { deviceServerStatus, openDeviceServerPage } from '~/core/native/deviceServer';
 import {
   type AdbSetupState,

@@ -1,7 +1,7 @@
 import { useEffect, useLayoutEffect, useRef, useState } from 'react';
 import { AutoGrowLine } from '~/composer/box/AutoGrowLine';
 import { closePane, fetchPaneScreen, type PaneScreen, sendPaneKeys } from '~/core/api/server/serverSetup';
-import { errorText, statusOf } from '~/core/net/apiError';
+import { errorText, statusOf } from '~/core/model/apiError';
 import { tellLate } from '~/core/notices/newsList';
 import { TextWithLinks, WebLink } from '~/devices/WebLink';
 import { useTranslate } from '~/i18n/runtime';

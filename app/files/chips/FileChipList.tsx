@@ -1,10 +1,10 @@
 import { FileText, Film, Play, Sparkles, Square, X } from 'lucide-react';
 import { useState } from 'react';
 import { fetchUpload, fetchUploadLink } from '~/core/api/files/uploads';
+import { isPhoneFileRef } from '~/core/cache/phoneFiles';
 import { isAudioClipPath, toggleClip, usePlayingClip } from '~/core/files/clips';
-import { usePageServer } from '~/core/pairing/pageServer';
-import { isPhoneFileRef } from '~/core/phone/files';
-import { isImagePath, isVideoPath } from '~/core/thread/sharedFiles';
+import { isImagePath, isVideoPath } from '~/core/model/sharedFiles';
+import { usePageServer } from '~/core/net/pageServer';
 import { openBytes, openExternally } from '~/files/openExternally';
 import { type SavedTo, savedTexts } from '~/files/savedTexts';
 import { PlayMark } from '~/files/video/PlayMark';

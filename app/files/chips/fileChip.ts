@@ -1,4 +1,4 @@
-import { baseName, isPendingFile } from '~/core/thread/sharedFiles';
+import { baseName, isPendingFile } from '~/core/model/sharedFiles';
 
 /** A file attached to a message. */
 export interface FileChip {

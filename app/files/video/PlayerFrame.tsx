@@ -1,5 +1,5 @@
 import type { ComponentProps } from 'react';
-import { parseUrl } from '~/core/pairing/serverBase';
+import { parseUrl } from '~/core/servers/serverBase';
 
 /** All that a player needs, such as signing in. Left out is moving the app's own page to another address. */
 const permissions = [

@@ -1,5 +1,5 @@
 import * as v from 'valibot';
-import { parseUrl } from '~/core/pairing/serverBase';
+import { parseUrl } from '~/core/servers/serverBase';
 import { maybeNumbers } from '~/lib/data/fields';
 
 /** The state codes of the embedded YouTube player that matter here. */

@@ -1,4 +1,4 @@
-import { parseUrl } from '~/core/pairing/serverBase';
+import { parseUrl } from '~/core/servers/serverBase';
 import { webAddressPattern } from '~/lib/text';
 
 export interface YoutubeLink {

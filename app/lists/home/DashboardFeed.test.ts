@@ -1,10 +1,10 @@
 import * as v from 'valibot';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import type { AskedQuestion } from '~/core/model/messageTypes';
 import { draftStore, readDraft } from '~/core/sessions/drafts/drafts';
 import type { DashboardRead } from '~/core/sessions/reads/dashboard';
 import { type Dashboard, dashboard } from '~/core/sessions/reads/dashboardAnswer';
 import { forgetAnswers, keepPicks } from '~/core/thread/answers';
-import type { AskedQuestion } from '~/core/thread/messageTypes';
 import { createEvent } from '~/lib/store';
 import { nowSeconds, systemClock } from '~/lib/time';
 import { DashboardFeed } from './DashboardFeed';

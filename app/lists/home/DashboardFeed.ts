@@ -1,6 +1,6 @@
+import { askedNow, noteListed } from '~/core/sessions/reads/answered';
 import type { DashboardRead } from '~/core/sessions/reads/dashboard';
 import type { Dashboard } from '~/core/sessions/reads/dashboardAnswer';
-import { askedNow, noteListed } from '~/core/thread/answered';
 import { noteQuestion } from '~/core/thread/answers';
 import { type Poller, startPoller } from '~/lib/async/poller';
 import { toError } from '~/lib/async/toError';

@@ -1,13 +1,13 @@
 import { useEffect, useState } from 'react';
 import { Link } from 'react-router';
-import { useCanStartAgentChats } from '~/core/device/rules';
-import { errorText } from '~/core/net/apiError';
+import { errorText } from '~/core/model/apiError';
+import { useCanStartAgentChats } from '~/core/native/rules';
 import { useFeature } from '~/core/net/features/featureHooks';
-import { seenVersion } from '~/core/notices/seen';
 import type { Dashboard, DashboardReply } from '~/core/sessions/reads/dashboardAnswer';
 import { knownSession } from '~/core/sessions/rows/knownSessions';
 import { rowStore } from '~/core/sessions/rows/rowStore';
 import { isReplyUnread } from '~/core/sessions/rows/rowTests';
+import { seenVersion } from '~/core/sessions/seen/seen';
 import { formatItems, useTranslate } from '~/i18n/runtime';
 import { lazyPart } from '~/lib/async/lazyPart';
 import { useMediaQuery } from '~/lib/dom/layout';

@@ -1,6 +1,6 @@
 import { Link } from 'react-router';
+import { usePageServer } from '~/core/net/pageServer';
 import { setSettingsServer } from '~/core/net/routing/pinnedServers';
-import { usePageServer } from '~/core/pairing/pageServer';
 import { useChosenSpeechDefault, usualSpeechLevel } from '~/core/speech/speechDefault';
 import { useTranslate } from '~/i18n/runtime';
 import { clip } from '~/lib/text';

@@ -1,7 +1,7 @@
-import { newChatPath } from '~/core/links/newChatPath';
+import { agentLabel } from '~/core/model/harnesses';
+import { newChatPath } from '~/core/net/links/newChatPath';
+import { usePageServer } from '~/core/net/pageServer';
 import { isSameServer, serverKeyAt } from '~/core/net/routing/byServer';
-import { usePageServer } from '~/core/pairing/pageServer';
-import { agentLabel } from '~/core/sessions/harnesses';
 import type { Dashboard, DashboardAlert } from '~/core/sessions/reads/dashboardAnswer';
 import type { TextKey, Translate } from '~/i18n/runtime';
 import { own } from '~/lib/data/records';

@@ -1,11 +1,11 @@
 import { Link } from 'react-router';
 import { ThreadServer } from '~/conversation/thread/ThreadServer';
 import { answeredSignins, signinKey } from '~/core/api/devices/shellSignins';
-import { hasNoAnswer } from '~/core/net/apiError';
-import { markSeenMany } from '~/core/notices/seen';
+import { hasNoAnswer } from '~/core/model/apiError';
 import type { Dashboard, DashboardReply, ShellSigninRequest } from '~/core/sessions/reads/dashboardAnswer';
 import { useSessionStates } from '~/core/sessions/reads/states';
 import { knownSession } from '~/core/sessions/rows/knownSessions';
+import { markSeenMany } from '~/core/sessions/seen/seen';
 import { useTranslate } from '~/i18n/runtime';
 import { loadCode } from '~/lib/async/lazyPart';
 import { useAction } from '~/lib/async/useAction';

@@ -1,5 +1,5 @@
+import type { SessionRow } from '~/core/model/sessionRow';
 import { sessionActions } from '~/core/sessions/changes/actions';
-import type { SessionRow } from '~/core/sessions/rows/sessionRow';
 import { runOnEach } from '~/sessions/menu/rowTarget';
 import { actionName } from '~/sessions/menu/threadActions';
 

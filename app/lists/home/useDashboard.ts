@@ -1,13 +1,13 @@
 import { useEffect, useState } from 'react';
 import { ackAlert } from '~/core/api/server/alerts';
-import { cachedDashboard, loadCachedDashboard } from '~/core/cache/lists';
 import { inServerTime } from '~/core/net/routing/serverClock';
+import { cachedDashboard, loadCachedDashboard } from '~/core/sessions/cachedLists';
+import { answered } from '~/core/sessions/reads/answered';
 import { dashboards, onDashboard } from '~/core/sessions/reads/dashboard';
 import { type DashboardAlert, withChangedThreads } from '~/core/sessions/reads/dashboardAnswer';
 import { alertsOver, changeAcked, noteDealtWith, withDashboardChanges } from '~/core/sessions/reads/dashboardChanges';
 import { missingOf, toleratedFailures } from '~/core/sessions/reads/serverParts';
 import { rowChanges } from '~/core/sessions/rows/rowChanges';
-import { answered } from '~/core/thread/answered';
 import { derivedStore, liveReaders, useStore } from '~/lib/store';
 import { systemClock } from '~/lib/time';
 import { DashboardFeed } from './DashboardFeed';

@@ -2,8 +2,8 @@ import { TriangleAlert, X } from 'lucide-react';
 import { useEffect, useEffectEvent, useState } from 'react';
 import type { Bridge } from '~/core/api/people/bridges';
 import { serverKeyAt } from '~/core/net/routing/byServer';
-import { useServersInUse } from '~/core/pairing/pairingHooks';
-import type { ServerInUse } from '~/core/pairing/pairings';
+import { useServersInUse } from '~/core/servers/pairingHooks';
+import type { ServerInUse } from '~/core/servers/pairings';
 import {
   bridgesNeedingYou,
   dismissedBanners,

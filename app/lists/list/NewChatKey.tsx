@@ -1,8 +1,8 @@
 import { Pencil, Plus } from 'lucide-react';
 import type { ReactNode } from 'react';
 import { Link } from 'react-router';
-import { useCanStartAgentChats } from '~/core/device/rules';
-import { useDemoMode } from '~/core/pairing/pairingHooks';
+import { useCanStartAgentChats } from '~/core/native/rules';
+import { useDemoMode } from '~/core/servers/pairingHooks';
 import { useTranslate } from '~/i18n/runtime';
 import { useRail } from '~/shell/bars/corners/rail';
 import './newChatKey.css';

@@ -1,8 +1,8 @@
 import { useNavigate } from 'react-router';
 import { SavedDraftsList, useSavedDrafts } from '~/composer/draft/SavedDraftsList';
 import type { SavedDraft } from '~/core/api/conversations/drafts';
-import { newChatPath } from '~/core/links/newChatPath';
-import type { ServerInUse } from '~/core/pairing/pairings';
+import { newChatPath } from '~/core/net/links/newChatPath';
+import type { ServerInUse } from '~/core/servers/pairings';
 import { boxOf } from '~/core/sessions/drafts/box';
 import { newChatDraftKey } from '~/core/sessions/drafts/drafts';
 import type { ListActions } from './actions/ListActions';

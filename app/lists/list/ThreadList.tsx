@@ -1,7 +1,7 @@
 import { useEffect, useState } from 'react';
 import { serverKeyAt } from '~/core/net/routing/byServer';
-import { useDemoMode } from '~/core/pairing/pairingHooks';
 import { askPhoneBridgesAccess } from '~/core/phone/companion/state';
+import { useDemoMode } from '~/core/servers/pairingHooks';
 import { useSessionStates, useStatesKnown } from '~/core/sessions/reads/states';
 import { useUnheardStream } from '~/core/sessions/reads/unheard';
 import { refreshAfterChange } from '~/core/sessions/sessions';

@@ -1,9 +1,9 @@
 import { useEffect, useEffectEvent } from 'react';
+import { fetchConversationLog } from '~/core/api/conversations/log';
 import { cacheThread, lastCheckedAt } from '~/core/cache/threads';
-import { warmRooms } from '~/core/cache/warm';
-import type { SessionRow } from '~/core/sessions/rows/sessionRow';
-import { fetchConversationLog } from '~/core/thread/log';
-import { readMessages } from '~/core/thread/messageTypes';
+import { readMessages } from '~/core/model/messageTypes';
+import type { SessionRow } from '~/core/model/sessionRow';
+import { warmRooms } from '~/core/thread/warm';
 import { isPageVisible } from '~/lib/dom/visibility';
 import { steadyNow } from '~/lib/time';
 

@@ -1,6 +1,6 @@
-import { harnessIds } from '~/core/sessions/harnesses';
+import { harnessIds } from '~/core/model/harnesses';
+import type { SessionRow } from '~/core/model/sessionRow';
 import { harnessOf, isRoom, networkIdOf, rowNetworkName } from '~/core/sessions/rows/rowKinds';
-import type { SessionRow } from '~/core/sessions/rows/sessionRow';
 import { formatLocale } from '~/i18n/runtime';
 import { groupBy } from '~/lib/data/lists';
 

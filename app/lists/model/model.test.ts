@@ -1,8 +1,8 @@
 import * as v from 'valibot';
 import { describe, expect, test, vi } from 'vitest';
+import type { SessionRow } from '~/core/model/sessionRow';
 import { moveStoredAddresses } from '~/core/net/routing/storedAddresses';
 import type { StateMap } from '~/core/sessions/reads/states';
-import type { SessionRow } from '~/core/sessions/rows/sessionRow';
 import { room, thread } from '~/core/sessions/rows/testRows';
 import { readStored } from '~/lib/storage';
 import { arrangeList, decidingStates, listEntries } from '~/sessions/chats/arrangeList';

@@ -1,6 +1,6 @@
 import * as v from 'valibot';
-import { useServersInUse } from '~/core/pairing/pairingHooks';
-import { harnessIds } from '~/core/sessions/harnesses';
+import { harnessIds } from '~/core/model/harnesses';
+import { useServersInUse } from '~/core/servers/pairingHooks';
 import { filledText, orNull, validEntries } from '~/lib/data/fields';
 import { own } from '~/lib/data/records';
 import { storedStore, textCodec, useStore, windowStore } from '~/lib/store';

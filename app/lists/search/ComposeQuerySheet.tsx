@@ -1,7 +1,7 @@
 import { type ComponentProps, useEffect, useRef, useState } from 'react';
 import { AutoGrowLine } from '~/composer/box/AutoGrowLine';
-import { ApiError } from '~/core/net/apiError';
-import { usePageServer } from '~/core/pairing/pageServer';
+import { ApiError } from '~/core/model/apiError';
+import { usePageServer } from '~/core/net/pageServer';
 import { composeSearch, type SearchTry } from '~/core/search/search';
 import { type Translate, useTranslate } from '~/i18n/runtime';
 import { useAction } from '~/lib/async/useAction';

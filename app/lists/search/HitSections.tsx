@@ -1,5 +1,5 @@
 import type { ReactNode } from 'react';
-import { usePageNow } from '~/core/pairing/pageServer';
+import { usePageNow } from '~/core/net/pageServer';
 import type { MessageHit } from '~/core/search/searchAnswer';
 import { useTranslate } from '~/i18n/runtime';
 import { Note } from '~/shell/ui/Note';

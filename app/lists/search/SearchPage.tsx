@@ -1,12 +1,12 @@
 import { CircleHelp, Sparkles } from 'lucide-react';
 import { type MouseEvent, useRef, useState } from 'react';
 import { flushSync } from 'react-dom';
+import { isNative } from '~/core/device/bridge';
 import { useAdvancedMode } from '~/core/device/switches';
-import { isNative } from '~/core/native/bridge';
 import { openExternal } from '~/core/native/links';
-import { usePageServer } from '~/core/pairing/pageServer';
-import { useDemoMode } from '~/core/pairing/pairingHooks';
+import { usePageServer } from '~/core/net/pageServer';
 import { addRecentSearch, clearRecentSearches, readRecentSearches } from '~/core/search/recentSearches';
+import { useDemoMode } from '~/core/servers/pairingHooks';
 import { formatItems, type Translate, useTranslate } from '~/i18n/runtime';
 import { lazyPart } from '~/lib/async/lazyPart';
 import { classNames } from '~/lib/dom/classNames';

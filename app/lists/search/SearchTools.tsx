@@ -1,7 +1,7 @@
 import type { ReactNode, RefObject } from 'react';
-import { targetsStore } from '~/core/cache/lists';
+import { agentLabel, harnessIds } from '~/core/model/harnesses';
 import type { SearchAnswer } from '~/core/search/searchAnswer';
-import { agentLabel, harnessIds } from '~/core/sessions/harnesses';
+import { targetsStore } from '~/core/sessions/cachedLists';
 import { projectLabel } from '~/core/sessions/projects';
 import { harnessOf } from '~/core/sessions/rows/rowKinds';
 import { rowStore } from '~/core/sessions/rows/rowStore';

@@ -1,8 +1,8 @@
 import type { ReactNode } from 'react';
 import { Link } from 'react-router';
 import { HighlightedText } from '~/conversation/find/HighlightedText';
-import { withQuery } from '~/core/api/call';
-import { threadPath } from '~/core/links/threadLinks';
+import { withQuery } from '~/core/net/call';
+import { threadPath } from '~/core/net/links/threadLinks';
 import { serverKeyAt } from '~/core/net/routing/byServer';
 import { matchRanges } from '~/core/search/matchWords';
 import type { DocHit, MemoryHits, MessageHit, TextRanges, ThreadHit } from '~/core/search/searchAnswer';

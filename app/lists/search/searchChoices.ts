@@ -1,10 +1,10 @@
 import { useEffect, useEffectEvent, useState } from 'react';
 import { useLocation, useNavigate, useNavigationType } from 'react-router';
 import * as v from 'valibot';
-import { withQuery } from '~/core/api/call';
-import { useServersInUse } from '~/core/pairing/pairingHooks';
+import { harnessIds } from '~/core/model/harnesses';
+import { withQuery } from '~/core/net/call';
 import { readSearchDraft, saveSearchDraft } from '~/core/search/recentSearches';
-import { harnessIds } from '~/core/sessions/harnesses';
+import { useServersInUse } from '~/core/servers/pairingHooks';
 import { sameJson } from '~/lib/data/records';
 import { storedStore } from '~/lib/store';
 import { type ThreadShow, threadShowOptions } from '~/lists/model/threadFilter';

@@ -1,4 +1,4 @@
-import { agentLabel } from '~/core/sessions/harnesses';
+import { agentLabel } from '~/core/model/harnesses';
 import { projectLabel } from '~/core/sessions/projects';
 import { formatItems, type TextKey, type Translate } from '~/i18n/runtime';
 import { chatsShowLabels } from '~/sessions/chats/chatsFilters';

@@ -1,7 +1,7 @@
 import * as v from 'valibot';
 import { beforeAll, expect, test } from 'vitest';
+import type { SessionRow } from '~/core/model/sessionRow';
 import { searchAnswer } from '~/core/search/searchAnswer';
-import type { SessionRow } from '~/core/sessions/rows/sessionRow';
 import { loadLanguage, type Translate, translate } from '~/i18n/runtime';
 import { addressOfChoices, choicesFromAddress, defaultNarrow } from './searchChoices';
 import { filterLabel } from './searchLabels';

@@ -1,11 +1,11 @@
 import { useEffect } from 'react';
-import { loadCachedTargets } from '~/core/cache/lists';
+import type { SessionRow } from '~/core/model/sessionRow';
 import type { DocHit, MessageHit, SearchAnswer, ThreadHit } from '~/core/search/searchAnswer';
+import { loadCachedTargets } from '~/core/sessions/cachedLists';
 import { otherProject } from '~/core/sessions/projects';
 import { harnessOf } from '~/core/sessions/rows/rowKinds';
 import { rowStore } from '~/core/sessions/rows/rowStore';
 import { chatRowTests } from '~/core/sessions/rows/rowTests';
-import type { SessionRow } from '~/core/sessions/rows/sessionRow';
 import { sessionsOfAnyAge } from '~/core/sessions/sessions';
 import { formatDate, formatLocale } from '~/i18n/runtime';
 import { useLoad } from '~/lib/async/useLoad';

@@ -1,9 +1,9 @@
 import { useEffect, useState } from 'react';
 import { useLocation } from 'react-router';
 import { serverTime } from '~/core/net/routing/serverClock';
-import { mergedStore } from '~/core/pairing/serverStore';
 import { fetchSearch } from '~/core/search/search';
 import type { SearchAnswer } from '~/core/search/searchAnswer';
+import { mergedStore } from '~/core/servers/serverStore';
 import { useLoad } from '~/lib/async/useLoad';
 import { noteKeysMoved } from '~/shell/gestures/movedKeys';
 import type { SearchChoices, SearchEntry } from './searchChoices';

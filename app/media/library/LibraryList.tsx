@@ -1,8 +1,8 @@
 import { useState } from 'react';
 import type { LibraryItem } from '~/core/api/media/mediaLibrary';
 import { useFeature } from '~/core/net/features/featureHooks';
+import { usePageNow } from '~/core/net/pageServer';
 import { shownServer } from '~/core/net/routing/serviceServers';
-import { usePageNow } from '~/core/pairing/pageServer';
 import { useTranslate } from '~/i18n/runtime';
 import { useLateFailure } from '~/lib/async/lateFailure';
 import { lazyPart } from '~/lib/async/lazyPart';

@@ -1,8 +1,8 @@
 import { MessageSquare } from 'lucide-react';
 import { Link } from 'react-router';
 import type { MediaDownload } from '~/core/api/media/music';
-import { threadPath } from '~/core/links/threadLinks';
 import { openExternal } from '~/core/native/links';
+import { threadPath } from '~/core/net/links/threadLinks';
 import { useKnownSession } from '~/core/sessions/rows/knownSessions';
 import { useTranslate } from '~/i18n/runtime';
 import { classNames } from '~/lib/dom/classNames';

@@ -2,7 +2,7 @@ import * as v from 'valibot';
 import { type LibraryItem, libraryItem } from '~/core/api/media/mediaLibrary';
 import { addMediaLink, downloadMediaLink, removeMediaLink } from '~/core/api/media/mediaLinks';
 import { playOnSpotify } from '~/core/api/media/music';
-import { ApiError, errorText } from '~/core/net/apiError';
+import { ApiError, errorText } from '~/core/model/apiError';
 import { type TextKey, translate } from '~/i18n/runtime';
 import { toError } from '~/lib/async/toError';
 import { type Id, id, list, text } from '~/lib/data/fields';

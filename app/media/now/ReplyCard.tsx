@@ -2,7 +2,7 @@ import { Maximize, Music } from 'lucide-react';
 import { Link } from 'react-router';
 import { useShowAmbient } from '~/core/device/switches';
 import { useWorkingPicture } from '~/core/files/useWorkingPicture';
-import { threadPath } from '~/core/links/threadLinks';
+import { threadPath } from '~/core/net/links/threadLinks';
 import { urlAt } from '~/core/net/routing/route';
 import { useChanged } from '~/core/sessions/rows/rowStore';
 import { useTranslate } from '~/i18n/runtime';

@@ -1,9 +1,9 @@
 import { Tv } from 'lucide-react';
 import { useState } from 'react';
 import { type StageScreen, setDeviceStage } from '~/core/api/devices/stage';
-import { errorText } from '~/core/net/apiError';
+import { errorText } from '~/core/model/apiError';
 import { useFeature } from '~/core/net/features/featureHooks';
-import { usePageServer } from '~/core/pairing/pageServer';
+import { usePageServer } from '~/core/net/pageServer';
 import { type Translate, useTranslate } from '~/i18n/runtime';
 import { useAction } from '~/lib/async/useAction';
 import { dotted } from '~/lib/text';

@@ -1,7 +1,7 @@
 import { useEffect, useState } from 'react';
 import * as v from 'valibot';
-import { fetchConversationLog } from '~/core/thread/log';
-import { liveRecord } from '~/core/thread/messageTypes';
+import { fetchConversationLog } from '~/core/api/conversations/log';
+import { liveRecord } from '~/core/model/messageTypes';
 import { usePublishedTimeline, useSpokenSentence } from '~/core/thread/spoken/publishedTimelines';
 import {
   delayTimeline,

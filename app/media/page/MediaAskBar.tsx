@@ -1,7 +1,7 @@
 import { AskAboutBar } from '~/composer/ask/AskAboutBar';
 import { askNewChat } from '~/core/api/conversations/conversations';
-import { lastTapsNote } from '~/core/net/mediaTrail';
-import { usePageServer } from '~/core/pairing/pageServer';
+import { lastTapsNote } from '~/core/native/mediaTrail';
+import { usePageServer } from '~/core/net/pageServer';
 import { useTranslate } from '~/i18n/runtime';
 import { usePlayerState } from '~/media/player/MusicPlayer';
 import { positionAt } from '~/media/player/playback';

@@ -1,7 +1,7 @@
 import { Search } from 'lucide-react';
 import { type ReactNode, Suspense, useEffect, useEffectEvent, useState } from 'react';
 import { type Location, useLocation } from 'react-router';
-import { errorText, isNotInDemo } from '~/core/net/apiError';
+import { errorText, isNotInDemo } from '~/core/model/apiError';
 import { useFlagsFor } from '~/core/net/features/featureHooks';
 import { useServiceKey } from '~/core/net/routing/serviceServers';
 import { useTranslate } from '~/i18n/runtime';

@@ -1,5 +1,5 @@
 import { isSameServer } from '~/core/net/routing/byServer';
-import { useServersInUse } from '~/core/pairing/pairingHooks';
+import { useServersInUse } from '~/core/servers/pairingHooks';
 import { useServiceServer } from '~/shell/controls/servers/serviceServer';
 import { replyServer } from '~/speech/store/speech';
 import { useSpeech } from '~/speech/store/useSpeech';

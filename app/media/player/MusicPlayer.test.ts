@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import type { MusicAnswer, MusicState } from '~/core/api/media/music';
-import { ApiError } from '~/core/net/apiError';
+import { ApiError } from '~/core/model/apiError';
 import { isLiked, MusicPlayer } from './MusicPlayer';
 import { isPaused, positionAt } from './playback';
 import { musicState } from './testMusic';

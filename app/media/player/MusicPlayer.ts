@@ -9,8 +9,8 @@ import {
 import { isAwaited, playerPollMs, pressName, showOutput } from '~/core/api/media/musicChanges';
 import { type ActionFields, createTransport, SlowAnswer, soon, type Transport } from '~/core/api/media/transport';
 import type { AudioOutput } from '~/core/api/speech/audioOutputs';
-import { errorText, statusOf } from '~/core/net/apiError';
-import type { logSilentTap } from '~/core/net/mediaTrail';
+import { errorText, statusOf } from '~/core/model/apiError';
+import type { logSilentTap } from '~/core/native/mediaTrail';
 import { translate } from '~/i18n/runtime';
 import { type Poller, startPoller } from '~/lib/async/poller';
 import { toError } from '~/lib/async/toError';

@@ -2,7 +2,7 @@ import { Wind } from 'lucide-react';
 import { useEffect, useEffectEvent, useState } from 'react';
 import { type PracticeCatalog, type PracticeItem, setPracticeStyle } from '~/core/api/media/practice';
 import { useFeature } from '~/core/net/features/featureHooks';
-import { usePageNow } from '~/core/pairing/pageServer';
+import { usePageNow } from '~/core/net/pageServer';
 import { useTranslate } from '~/i18n/runtime';
 import { lazyPart } from '~/lib/async/lazyPart';
 import type { Id } from '~/lib/data/fields';

@@ -1,7 +1,7 @@
 import { Upload, X } from 'lucide-react';
 import { type ChangeEvent, useRef } from 'react';
 import { uploadPracticeVideo } from '~/core/api/media/practice';
-import { isAbort } from '~/core/net/apiError';
+import { isAbort } from '~/core/model/apiError';
 import { byServer } from '~/core/net/routing/byServer';
 import { useTranslate } from '~/i18n/runtime';
 import { useAction } from '~/lib/async/useAction';

@@ -9,8 +9,8 @@ import {
 } from '~/core/api/media/practice';
 import { soon } from '~/core/api/media/transport';
 import { openLink } from '~/core/native/links';
+import { logSilentTap } from '~/core/native/mediaTrail';
 import { isWebAddress } from '~/core/native/webAddress';
-import { logSilentTap } from '~/core/net/mediaTrail';
 import { useTranslate } from '~/i18n/runtime';
 import { useAction } from '~/lib/async/useAction';
 import type { Id } from '~/lib/data/fields';

@@ -7,7 +7,7 @@ import {
   withPracticeChanges,
 } from '~/core/api/media/practice';
 import { listKeys, readCacheEntry, writeCacheEntry } from '~/core/cache/db';
-import { statusOf } from '~/core/net/apiError';
+import { statusOf } from '~/core/model/apiError';
 import { retryStatuses } from '~/core/net/request';
 import { isSameServer } from '~/core/net/routing/byServer';
 import { serviceServer, shownServer, useServiceKey } from '~/core/net/routing/serviceServers';

@@ -1,6 +1,6 @@
 import { Search } from 'lucide-react';
 import type { WatchItem } from '~/core/api/media/watch';
-import { usePageNow } from '~/core/pairing/pageServer';
+import { usePageNow } from '~/core/net/pageServer';
 import { formatAgo } from '~/i18n/formatAgo';
 import { useTranslate } from '~/i18n/runtime';
 import { dotted } from '~/lib/text';

@@ -1,7 +1,7 @@
 import { useEffect, useEffectEvent, useRef, useState } from 'react';
 import { sendWatchAction, type WatchAction, type WatchItem } from '~/core/api/media/watch';
 import { longestLagMs } from '~/core/net/routing/changesOver';
-import { serverStore } from '~/core/pairing/serverStore';
+import { serverStore } from '~/core/servers/serverStore';
 import { useTranslate } from '~/i18n/runtime';
 import { useTimedState } from '~/lib/clock';
 import { createStore, type Store, useStore } from '~/lib/store';

@@ -1,6 +1,6 @@
 import { Circle } from 'lucide-react';
 import { Link } from 'react-router';
-import { noteHref } from '~/core/links/threadLinks';
+import { noteHref } from '~/core/net/links/threadLinks';
 import { useTranslate } from '~/i18n/runtime';
 import { canMarkDone, useOrgConfig } from '~/organiser/note/orgConfig';
 import { OrgStateBadge } from '~/shell/controls/OrgStateBadge';

@@ -1,11 +1,11 @@
 import { useState } from 'react';
 import { fetchOrgView, isOrgHeading, type OrgHeading, setOrgState, triggerNote } from '~/core/api/organiser/org';
-import { errorText } from '~/core/net/apiError';
+import { errorText } from '~/core/model/apiError';
 import { useFeature } from '~/core/net/features/featureHooks';
 import { isSameServer } from '~/core/net/routing/byServer';
 import { changesOver } from '~/core/net/routing/changesOver';
 import { serviceServer, shownServer, useServiceKey } from '~/core/net/routing/serviceServers';
-import { serverStore } from '~/core/pairing/serverStore';
+import { serverStore } from '~/core/servers/serverStore';
 import { formatDay, type Translate, translate } from '~/i18n/runtime';
 import { useLateFailure } from '~/lib/async/lateFailure';
 import { usePoller } from '~/lib/async/poller';

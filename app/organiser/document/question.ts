@@ -1,7 +1,7 @@
 import { useEffect, useEffectEvent, useLayoutEffect } from 'react';
 import { boxOf, useBoxTarget } from '~/core/sessions/drafts/box';
 import type { ReplyTarget } from '~/core/sessions/drafts/drafts';
-import { pendingSends } from '~/core/thread/sends';
+import { pendingSends } from '~/core/sessions/sends/sends';
 import { useStore } from '~/lib/store';
 import { documentTexts, indexOfText, type SourceText } from './markdownBlocks';
 

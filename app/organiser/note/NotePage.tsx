@@ -1,9 +1,9 @@
 import { NoteAskBar } from '~/composer/ask/AskAboutBar';
 import { fetchOrgFile } from '~/core/api/organiser/org';
+import { baseName } from '~/core/model/sharedFiles';
+import { ServerContext, usePageServer } from '~/core/net/pageServer';
 import { linkedServer, serverKeyAt, useHeldServer } from '~/core/net/routing/byServer';
 import { serviceServer } from '~/core/net/routing/serviceServers';
-import { ServerContext, usePageServer } from '~/core/pairing/pageServer';
-import { baseName } from '~/core/thread/sharedFiles';
 import { useLoad } from '~/lib/async/useLoad';
 import { showDirectionMarks } from '~/lib/text';
 import { ListenKey, ReaderPage, useReader } from '~/organiser/reader/ReaderPage';

@@ -1,6 +1,6 @@
 import { fetchOrgConfig, type OrgSetup } from '~/core/api/organiser/org';
 import { byServer } from '~/core/net/routing/byServer';
-import { mergedStore } from '~/core/pairing/serverStore';
+import { mergedStore } from '~/core/servers/serverStore';
 import { sharedByKey } from '~/lib/async/cached';
 import { useLoad } from '~/lib/async/useLoad';
 

@@ -1,8 +1,8 @@
 import { useState } from 'react';
 import { listenDoc, listenOrgFile, type OrgListenState } from '~/core/api/organiser/org';
-import { errorText } from '~/core/net/apiError';
+import { errorText } from '~/core/model/apiError';
+import { usePageServer } from '~/core/net/pageServer';
 import { isSameServer } from '~/core/net/routing/byServer';
-import { usePageServer } from '~/core/pairing/pageServer';
 import { useOrgListen } from '~/speech/listen/useOrgListen';
 
 /** A document, or a heading of a note (`at` is its line, 0 for the whole file). */

@@ -1,6 +1,6 @@
 import { LazyQuestionForm } from '~/conversation/questions/ApprovalCard';
 import { QuestionForm } from '~/conversation/questions/form/QuestionForm';
-import { useCurrentPairingKey } from '~/core/pairing/pairingHooks';
+import { useCurrentPairingKey } from '~/core/servers/pairingHooks';
 import { HomePage } from '~/lists/home/HomePage';
 
 // An agent's question may be the first thing on the page, and must not push the rest down later.

@@ -1,8 +1,8 @@
 import { useNewChatChoices } from '~/conversation/new/choices';
 import { NewChatScreen } from '~/conversation/new/NewChatScreen';
+import { ServerContext } from '~/core/net/pageServer';
 import { serverKeyAt } from '~/core/net/routing/byServer';
-import { ServerContext } from '~/core/pairing/pageServer';
-import { useServersInUse } from '~/core/pairing/pairingHooks';
+import { useServersInUse } from '~/core/servers/pairingHooks';
 
 export default function NewChatRoute() {
   const servers = useServersInUse();

@@ -1,10 +1,10 @@
 import { useParams, useSearchParams } from 'react-router';
 import { prefetchThread } from '~/conversation/thread/page/prefetchThread';
 import { ThreadPage } from '~/conversation/thread/page/ThreadPage';
-import { threadInPath } from '~/core/links/threadLinks';
+import { threadInPath } from '~/core/net/links/threadLinks';
 import { linkedServer } from '~/core/net/routing/byServer';
 import { rememberThreadServer } from '~/core/net/routing/threadServers';
-import { isOtherServerInUse } from '~/core/pairing/pairings';
+import { isOtherServerInUse } from '~/core/servers/pairings';
 
 /** A link may name the server that has the thread. */
 function noteServer(session: string, query: URLSearchParams): void {

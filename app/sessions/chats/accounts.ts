@@ -1,5 +1,5 @@
 import * as v from 'valibot';
-import type { SessionRow } from '~/core/sessions/rows/sessionRow';
+import type { SessionRow } from '~/core/model/sessionRow';
 import { translate } from '~/i18n/runtime';
 import { filledText, validItems } from '~/lib/data/fields';
 import { storedStore, useStore } from '~/lib/store';

@@ -1,8 +1,8 @@
+import type { SessionRow } from '~/core/model/sessionRow';
 import { threadMatches } from '~/core/search/matchWords';
 import { projectOf } from '~/core/sessions/projects';
 import type { StateMap } from '~/core/sessions/reads/states';
 import { type ChatRowTests, chatRowTests, isUnread } from '~/core/sessions/rows/rowTests';
-import type { SessionRow } from '~/core/sessions/rows/sessionRow';
 import {
   sortByArchived,
   sortByChanges,

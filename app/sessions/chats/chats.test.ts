@@ -1,6 +1,6 @@
 import { beforeEach, expect, test, vi } from 'vitest';
+import type { SessionRow } from '~/core/model/sessionRow';
 import { startCore } from '~/core/net/testCore';
-import type { SessionRow } from '~/core/sessions/rows/sessionRow';
 import { room, thread } from '~/core/sessions/rows/testRows';
 import type { ChatsView } from './chatsView';
 

@@ -1,7 +1,7 @@
-import { agentLabel, harnessNames } from '~/core/sessions/harnesses';
+import { agentLabel, harnessNames } from '~/core/model/harnesses';
+import type { SessionRow } from '~/core/model/sessionRow';
 import { harnessOf, isRoom, networkIdOf, speechLevelOf } from '~/core/sessions/rows/rowKinds';
 import type { ChatRowTests } from '~/core/sessions/rows/rowTests';
-import type { SessionRow } from '~/core/sessions/rows/sessionRow';
 import { formatItems, type TextKey, translate } from '~/i18n/runtime';
 import { own } from '~/lib/data/records';
 import type { FilterPill } from '~/shell/controls/ListToolsBar';

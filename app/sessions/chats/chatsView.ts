@@ -1,5 +1,5 @@
 import * as v from 'valibot';
-import { harnessNames } from '~/core/sessions/harnesses';
+import { harnessNames } from '~/core/model/harnesses';
 import { filledText, flag, orNull, unlessFalse, validItems } from '~/lib/data/fields';
 import { tabText, windowStore } from '~/lib/store';
 

@@ -1,4 +1,4 @@
-import { cachedTargets } from '~/core/cache/lists';
+import { cachedTargets } from '~/core/sessions/cachedLists';
 import type { TargetsList } from '~/core/sessions/reads/listAnswers';
 
 /** Projects that are a worktree or a clone of another one, by their names. */

@@ -5,7 +5,7 @@ import { thread } from '~/core/sessions/rows/testRows';
 test('a list stays narrowed to a server that has moved, and shows the rows that name its old address', async () => {
   const old = 'https://old.test';
   await startCore({ ...pairedWithBoth(), 'mivora.chat.movedServers': JSON.stringify({ [old]: other }) });
-  const { serversInUse } = await import('~/core/pairing/pairings');
+  const { serversInUse } = await import('~/core/servers/pairings');
   const { chatRowTests } = await import('~/core/sessions/rows/rowTests');
   const { chosenServer } = await import('./chosenServer');
   const { defaultChatsView } = await import('./chatsView');

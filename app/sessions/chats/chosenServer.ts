@@ -1,5 +1,5 @@
 import { isSameServer } from '~/core/net/routing/byServer';
-import type { ServerInUse } from '~/core/pairing/pairings';
+import type { ServerInUse } from '~/core/servers/pairings';
 
 /** The present address of a stored choice. It counts only while there are several servers and it is one of them. */
 export const chosenServer = (offered: ServerInUse[], stored: string | null): string | null =>

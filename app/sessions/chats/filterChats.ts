@@ -1,11 +1,11 @@
+import type { SessionRow } from '~/core/model/sessionRow';
 import { phoneBridgesBase } from '~/core/net/request';
-import { viewedAt } from '~/core/notices/marks';
 import { roomMatches, threadMatches } from '~/core/search/matchWords';
 import { hasPendingReminder, isQuiet } from '~/core/sessions/holds/holds';
 import { hasChanges, isRoom } from '~/core/sessions/rows/rowKinds';
 import { type ChatRowTests, isUnread } from '~/core/sessions/rows/rowTests';
-import type { SessionRow } from '~/core/sessions/rows/sessionRow';
-import { unsentTime } from '~/core/thread/sends';
+import { viewedAt } from '~/core/sessions/seen/marks';
+import { unsentTime } from '~/core/sessions/sends/sends';
 import { searchWords } from '~/lib/text';
 import { spacesOf } from '~/sessions/spaces/spaces';
 import { filterTests, type RowTest } from './chatsFilters';

@@ -1,5 +1,5 @@
+import type { SessionRow } from '~/core/model/sessionRow';
 import type { MissingServer } from '~/core/sessions/reads/serverParts';
-import type { SessionRow } from '~/core/sessions/rows/sessionRow';
 import { sameJson } from '~/lib/data/records';
 import { type ArrangedList, type ArrangedView, arrangeList } from './arrangeList';
 import { type ChatsShow, type ChatsView, clearedFilters } from './chatsView';

@@ -1,6 +1,6 @@
 import { beforeEach, expect, test } from 'vitest';
+import type { SessionRow } from '~/core/model/sessionRow';
 import { other, pairedWithBoth, startCore } from '~/core/net/testCore';
-import type { SessionRow } from '~/core/sessions/rows/sessionRow';
 
 const now = 1_000;
 const groups = { api: { group: 'Shop', name: 'API' }, web: { group: 'Shop', name: 'Web' } };

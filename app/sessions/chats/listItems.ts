@@ -1,10 +1,10 @@
 import * as v from 'valibot';
-import { agentLabel } from '~/core/sessions/harnesses';
+import { agentLabel } from '~/core/model/harnesses';
+import type { SessionRow } from '~/core/model/sessionRow';
 import { holdOf } from '~/core/sessions/holds/holds';
 import { groupProjects, otherProject, type ProjectGroups, projectGroups, projectOf } from '~/core/sessions/projects';
 import type { StateMap } from '~/core/sessions/reads/states';
 import { harnessOf, isRoom, rowNetworkName } from '~/core/sessions/rows/rowKinds';
-import type { SessionRow } from '~/core/sessions/rows/sessionRow';
 import { newestThreads } from '~/core/sessions/threadOrder';
 import { formatLocale } from '~/i18n/runtime';
 import { validItems } from '~/lib/data/fields';

@@ -1,7 +1,7 @@
+import type { SessionRow } from '~/core/model/sessionRow';
 import type { StateMap } from '~/core/sessions/reads/states';
 import { isRoom } from '~/core/sessions/rows/rowKinds';
 import { chatRowTests, isUnread } from '~/core/sessions/rows/rowTests';
-import type { SessionRow } from '~/core/sessions/rows/sessionRow';
 import { translate } from '~/i18n/runtime';
 import { dropHiddenAccounts } from './accounts';
 import { type ArrangedView, arrangeList, type FoldedSection, listEntries, sortInForce } from './arrangeList';

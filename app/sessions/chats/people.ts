@@ -1,8 +1,8 @@
+import type { SessionRow } from '~/core/model/sessionRow';
 import { inServerTime } from '~/core/net/routing/serverClock';
 import { holdBy, timeWithDueReminder } from '~/core/sessions/holds/holdRules';
 import { marksOf } from '~/core/sessions/holds/holds';
 import { personIdOf, personKeyOf } from '~/core/sessions/rows/rowKinds';
-import type { SessionRow } from '~/core/sessions/rows/sessionRow';
 import { groupBy, highestFirst } from '~/lib/data/lists';
 
 /** A room's last activity, in seconds; a room on hold keeps the time its hold began. */

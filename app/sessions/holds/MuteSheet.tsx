@@ -1,6 +1,6 @@
+import type { Mute } from '~/core/model/sessionRow';
 import type { NetworkCaps } from '~/core/phone/companion/networkCaps';
 import { muteLabel } from '~/core/sessions/holds/holdLabels';
-import type { Mute } from '~/core/sessions/rows/sessionRow';
 import { useTranslate } from '~/i18n/runtime';
 import { ChoiceMenu, ChoiceSheet } from '~/sessions/ChoiceSheet';
 import { ShareMark } from '~/sessions/menu/ShareMark';

@@ -1,8 +1,8 @@
 import { fetchQuietRules, type QuietChoice } from '~/core/api/conversations/sessionMarks';
+import type { QuietRule } from '~/core/model/sessionRow';
 import { quietLabel } from '~/core/sessions/holds/holdLabels';
 import type { Hold } from '~/core/sessions/holds/holdRules';
 import { nextSevenAm, oneHourFromNow } from '~/core/sessions/holds/snooze';
-import type { QuietRule } from '~/core/sessions/rows/sessionRow';
 import { useTranslate } from '~/i18n/runtime';
 import { useLoad } from '~/lib/async/useLoad';
 import { ChoiceMenu, ChoiceSheet } from '~/sessions/ChoiceSheet';

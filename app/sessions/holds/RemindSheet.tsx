@@ -1,6 +1,6 @@
+import type { Reminder } from '~/core/model/sessionRow';
 import { backMarkLabel } from '~/core/sessions/holds/holdLabels';
 import { type SnoozeKey, snoozeChoices } from '~/core/sessions/holds/snooze';
-import type { Reminder } from '~/core/sessions/rows/sessionRow';
 import { type TextKey, useTranslate } from '~/i18n/runtime';
 import { ChoiceMenu, ChoiceSheet } from '~/sessions/ChoiceSheet';
 import { MenuItem } from '~/shell/overlay/MenuItem';

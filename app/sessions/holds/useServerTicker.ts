@@ -1,5 +1,5 @@
+import { usePageServer } from '~/core/net/pageServer';
 import { useServerNowAt } from '~/core/net/routing/serverClock';
-import { usePageServer } from '~/core/pairing/pageServer';
 
 /** The present time of a thread's server in ms, to the second. For threads of several servers, that of the page's own. */
 export function useServerTicker(server?: string): number {

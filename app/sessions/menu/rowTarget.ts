@@ -1,10 +1,10 @@
-import { errorText } from '~/core/net/apiError';
+import { errorText } from '~/core/model/apiError';
+import { isBridgedSession } from '~/core/model/ids';
+import type { SessionRow } from '~/core/model/sessionRow';
 import { isOnPhoneOnly } from '~/core/phone/sync/localServer';
 import type { ActionResult } from '~/core/sessions/changes/attempt';
 import { currentMute, holdOf, quietMarks, reminderOf } from '~/core/sessions/holds/holds';
-import { isBridgedSession } from '~/core/sessions/ids';
 import { isUnread } from '~/core/sessions/rows/rowTests';
-import type { SessionRow } from '~/core/sessions/rows/sessionRow';
 import { translate } from '~/i18n/runtime';
 import { settleFew } from '~/lib/async/oneAtATime';
 import { liveReaders, useStore } from '~/lib/store';

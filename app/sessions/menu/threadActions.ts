@@ -1,4 +1,5 @@
 import { markThreadUnheard } from '~/core/api/speech/heard';
+import type { Mute, Reminder, SessionRow } from '~/core/model/sessionRow';
 import { inServerTime, serverTime } from '~/core/net/routing/serverClock';
 import { serverOf } from '~/core/net/routing/threadServers';
 import type { NetworkCaps } from '~/core/phone/companion/networkCaps';
@@ -9,7 +10,6 @@ import { type Hold, isDue } from '~/core/sessions/holds/holdRules';
 import { currentMute } from '~/core/sessions/holds/holds';
 import { projectLabel } from '~/core/sessions/projects';
 import { chatRowTests, isUnread } from '~/core/sessions/rows/rowTests';
-import type { Mute, Reminder, SessionRow } from '~/core/sessions/rows/sessionRow';
 import { type TextKey, type Translate, translate } from '~/i18n/runtime';
 import { noteAskedFor } from '~/speech/store/playUnheard';
 

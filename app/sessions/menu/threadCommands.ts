@@ -1,12 +1,12 @@
 import { handOffSession } from '~/core/api/conversations/conversations';
 import type { QuietChoice } from '~/core/api/conversations/sessionMarks';
-import { threadPath } from '~/core/links/threadLinks';
+import type { SessionRow } from '~/core/model/sessionRow';
+import { threadPath } from '~/core/net/links/threadLinks';
 import { networkCapsFor, useNetworkCaps } from '~/core/phone/companion/networkCaps';
 import { sessionActions } from '~/core/sessions/changes/actions';
 import { type ActionResult, attempt } from '~/core/sessions/changes/attempt';
 import { autoRenameThread, renameThread } from '~/core/sessions/changes/rename';
 import { projectLabel } from '~/core/sessions/projects';
-import type { SessionRow } from '~/core/sessions/rows/sessionRow';
 import { holdStartTime } from '~/core/sessions/threadOrder';
 import { translate } from '~/i18n/runtime';
 import { changeTags } from '~/sessions/naming/changeTags';

@@ -1,5 +1,5 @@
 import { useState } from 'react';
-import type { SessionRow } from '~/core/sessions/rows/sessionRow';
+import type { SessionRow } from '~/core/model/sessionRow';
 import { useTranslate } from '~/i18n/runtime';
 import { ChoiceSheet } from '~/sessions/ChoiceSheet';
 import { Key } from '~/shell/ui/Key';

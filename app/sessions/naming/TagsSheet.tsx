@@ -1,6 +1,6 @@
 import { useState } from 'react';
 import { suggestSessionTags } from '~/core/api/conversations/sessionMarks';
-import { isBridgedSession } from '~/core/sessions/ids';
+import { isBridgedSession } from '~/core/model/ids';
 import { useTranslate } from '~/i18n/runtime';
 import { useAction } from '~/lib/async/useAction';
 import { ChoiceSheet } from '~/sessions/ChoiceSheet';

@@ -1,10 +1,10 @@
 import { fetchServerChats } from '~/core/api/conversations/sessionMarks';
 import { alone } from '~/core/device/livePages';
-import { errorText } from '~/core/net/apiError';
+import { errorText } from '~/core/model/apiError';
+import type { SessionRow } from '~/core/model/sessionRow';
 import { changesOver } from '~/core/net/routing/changesOver';
 import { serverOf } from '~/core/net/routing/threadServers';
 import { sessionActions } from '~/core/sessions/changes/actions';
-import type { SessionRow } from '~/core/sessions/rows/sessionRow';
 import { translate } from '~/i18n/runtime';
 import { cachedByKey } from '~/lib/async/cached';
 import { naming } from '~/sessions/menu/rowTarget';

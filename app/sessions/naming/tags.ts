@@ -1,5 +1,5 @@
+import type { SessionRow } from '~/core/model/sessionRow';
 import { isRoom } from '~/core/sessions/rows/rowKinds';
-import type { SessionRow } from '~/core/sessions/rows/sessionRow';
 import type { Id } from '~/lib/data/fields';
 import { searchTest } from '~/lib/text';
 

@@ -1,5 +1,5 @@
 import { useEffect } from 'react';
-import { loadCachedTargets, olderTargetsStore, targetsStore } from '~/core/cache/lists';
+import { loadCachedTargets, olderTargetsStore, targetsStore } from '~/core/sessions/cachedLists';
 import { useSessions } from '~/core/sessions/sessions';
 import { useStore } from '~/lib/store';
 import { chatsView } from '~/sessions/chats/chatsView';

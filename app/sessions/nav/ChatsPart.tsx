@@ -1,13 +1,13 @@
 import { useState } from 'react';
 import { Link } from 'react-router';
-import { threadPath } from '~/core/links/threadLinks';
-import { seenVersion } from '~/core/notices/seen';
-import { useServersInUse } from '~/core/pairing/pairingHooks';
+import type { SessionRow } from '~/core/model/sessionRow';
+import { threadPath } from '~/core/net/links/threadLinks';
+import { useServersInUse } from '~/core/servers/pairingHooks';
 import type { TargetsList } from '~/core/sessions/reads/listAnswers';
 import type { MissingServer } from '~/core/sessions/reads/serverParts';
 import { useSessionStates } from '~/core/sessions/reads/states';
-import type { SessionRow } from '~/core/sessions/rows/sessionRow';
-import { unsentChanges } from '~/core/thread/sends';
+import { seenVersion } from '~/core/sessions/seen/seen';
+import { unsentChanges } from '~/core/sessions/sends/sends';
 import { type Translate, useTranslate } from '~/i18n/runtime';
 import type { Load } from '~/lib/async/useLoad';
 import { liveReaders, useStore } from '~/lib/store';

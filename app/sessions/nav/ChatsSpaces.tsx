@@ -1,8 +1,8 @@
 import { ChevronDown, SquarePen } from 'lucide-react';
 import { useState } from 'react';
 import { Link } from 'react-router';
-import { useCanStartAgentChats } from '~/core/device/rules';
-import { useServersInUse } from '~/core/pairing/pairingHooks';
+import { useCanStartAgentChats } from '~/core/native/rules';
+import { useServersInUse } from '~/core/servers/pairingHooks';
 import { projectLabel } from '~/core/sessions/projects';
 import type { TargetsList } from '~/core/sessions/reads/listAnswers';
 import type { StateMap } from '~/core/sessions/reads/states';

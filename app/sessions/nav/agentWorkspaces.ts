@@ -1,6 +1,6 @@
+import type { SessionRow } from '~/core/model/sessionRow';
 import { otherProject, projectOf } from '~/core/sessions/projects';
 import type { AgentWorkspace, TargetsList } from '~/core/sessions/reads/listAnswers';
-import type { SessionRow } from '~/core/sessions/rows/sessionRow';
 import { formatLocale } from '~/i18n/runtime';
 
 const agentFolder = /\/agents\/([^/]+)\/?$/;

@@ -2,7 +2,7 @@ import { createBrowserRouter, Outlet, useLocation } from 'react-router';
 import { RouterProvider } from 'react-router/dom';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
-import { resetAllServerStores } from '~/core/pairing/serverStore';
+import { resetAllServerStores } from '~/core/servers/serverStore';
 import { room, thread } from '~/core/sessions/rows/testRows';
 import { lazyPart } from '~/lib/async/lazyPart';
 import { chatsView, defaultChatsView } from '~/sessions/chats/chatsView';

@@ -1,7 +1,7 @@
+import type { SessionRow } from '~/core/model/sessionRow';
 import { inServerTime } from '~/core/net/routing/serverClock';
 import { otherProject, projectOf } from '~/core/sessions/projects';
 import { isRoom } from '~/core/sessions/rows/rowKinds';
-import type { SessionRow } from '~/core/sessions/rows/sessionRow';
 import { type Checkouts, checkoutOrigin } from '~/sessions/chats/checkouts';
 
 /** The projects that the user's agents worked in last, the newest first. Work in a checkout counts for its project. */

@@ -1,6 +1,6 @@
 import { X } from 'lucide-react';
 import { useState } from 'react';
-import { threadPath } from '~/core/links/threadLinks';
+import { threadPath } from '~/core/net/links/threadLinks';
 import { useKnownSession } from '~/core/sessions/rows/knownSessions';
 import { useChanged } from '~/core/sessions/rows/rowStore';
 import { useTranslate } from '~/i18n/runtime';

@@ -1,9 +1,9 @@
 import { useState } from 'react';
-import { threadPath } from '~/core/links/threadLinks';
+import type { SessionRow } from '~/core/model/sessionRow';
+import { threadPath } from '~/core/net/links/threadLinks';
 import { projectLabel } from '~/core/sessions/projects';
 import type { StateMap } from '~/core/sessions/reads/states';
 import { knownSessions } from '~/core/sessions/rows/knownSessions';
-import type { SessionRow } from '~/core/sessions/rows/sessionRow';
 import { refreshSessions } from '~/core/sessions/sessions';
 import { useTranslate } from '~/i18n/runtime';
 import { useLoad } from '~/lib/async/useLoad';

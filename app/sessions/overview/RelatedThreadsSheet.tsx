@@ -1,7 +1,7 @@
 import { FileText, Lock, LockOpen } from 'lucide-react';
 import { useState } from 'react';
 import { fetchRelatedThreads, type RelatedThreads } from '~/core/api/conversations/relatedThreads';
-import { noteHref, threadPath } from '~/core/links/threadLinks';
+import { noteHref, threadPath } from '~/core/net/links/threadLinks';
 import { serverOf } from '~/core/net/routing/threadServers';
 import { sealSession } from '~/core/sessions/changes/actions';
 import { useProjectLabel } from '~/core/sessions/projects';

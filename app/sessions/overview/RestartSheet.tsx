@@ -1,5 +1,5 @@
 import { Link } from 'react-router';
-import { threadPath } from '~/core/links/threadLinks';
+import { threadPath } from '~/core/net/links/threadLinks';
 import type { RestartHold } from '~/core/sessions/reads/listAnswers';
 import { useChanged } from '~/core/sessions/rows/rowStore';
 import { formatDate, useTranslate } from '~/i18n/runtime';

@@ -1,4 +1,4 @@
-import { forgeName } from '~/core/git/forge';
+import { forgeName } from '~/core/model/git/forge';
 import { useTranslate } from '~/i18n/runtime';
 import { SheetHead } from '~/shell/overlay/Sheet';
 import { LoadState } from '~/shell/ui/feedback/LoadState';

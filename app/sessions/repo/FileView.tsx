@@ -8,9 +8,9 @@ import {
   type TreeEntry,
 } from '~/core/api/conversations/repository';
 import { formatSize, splitPath } from '~/core/files/describe';
-import { fileChangeKind } from '~/core/git/changes';
-import { forgeName } from '~/core/git/forge';
-import { diffText, type Hunk, parseUnifiedDiff } from '~/core/git/parseUnifiedDiff';
+import { fileChangeKind } from '~/core/model/git/changes';
+import { forgeName } from '~/core/model/git/forge';
+import { diffText, type Hunk, parseUnifiedDiff } from '~/core/model/git/parseUnifiedDiff';
 import { TextBlobView } from '~/files/chips/TextBlobView';
 import { useTranslate } from '~/i18n/runtime';
 import { useLoad } from '~/lib/async/useLoad';

@@ -1,5 +1,5 @@
 import type { ReactNode } from 'react';
-import { type CiState, ciStateKey, knownCiState } from '~/core/git/forge';
+import { type CiState, ciStateKey, knownCiState } from '~/core/model/git/forge';
 import { isWebAddress } from '~/core/native/webAddress';
 import { useTranslate } from '~/i18n/runtime';
 import { CiDot } from '~/shell/controls/CiDot';

@@ -1,9 +1,9 @@
 import { GitBranch } from 'lucide-react';
 import type { RepoState } from '~/core/api/conversations/repository';
-import { sumChanges } from '~/core/git/changes';
-import { forgeName } from '~/core/git/forge';
+import { sumChanges } from '~/core/model/git/changes';
+import { forgeName } from '~/core/model/git/forge';
+import type { Issue } from '~/core/model/sessionRow';
 import { inServerTime } from '~/core/net/routing/serverClock';
-import type { Issue } from '~/core/sessions/rows/sessionRow';
 import { useTranslate } from '~/i18n/runtime';
 import { SheetHead } from '~/shell/overlay/Sheet';
 import { Button } from '~/shell/ui/Button';

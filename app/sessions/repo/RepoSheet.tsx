@@ -1,5 +1,5 @@
 import { type UIEvent, useLayoutEffect, useRef } from 'react';
-import type { Issue } from '~/core/sessions/rows/sessionRow';
+import type { Issue } from '~/core/model/sessionRow';
 import { useTranslate } from '~/i18n/runtime';
 import { Sheet } from '~/shell/overlay/Sheet';
 import { CommitView } from './CommitView';

@@ -1,6 +1,6 @@
 import { Link } from 'react-router';
 import type { ChangedFile, Commit, RepoState, WhoChanged } from '~/core/api/conversations/repository';
-import { threadPath } from '~/core/links/threadLinks';
+import { threadPath } from '~/core/net/links/threadLinks';
 import { rememberSameServer } from '~/core/net/routing/threadServers';
 import { useTranslate } from '~/i18n/runtime';
 import { SheetHead } from '~/shell/overlay/Sheet';

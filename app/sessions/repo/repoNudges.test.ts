@@ -1,7 +1,7 @@
 import { expect, test, vi } from 'vitest';
 import type { Commit, RepoState } from '~/core/api/conversations/repository';
+import type { Issue } from '~/core/model/sessionRow';
 import { startCore } from '~/core/net/testCore';
-import type { Issue } from '~/core/sessions/rows/sessionRow';
 import { repoNudges } from './repoNudges';
 
 const now = 1_000_000;

@@ -1,7 +1,7 @@
 import * as v from 'valibot';
 import type { RepoState } from '~/core/api/conversations/repository';
-import { forgeIssueRef } from '~/core/git/forge';
-import type { Issue } from '~/core/sessions/rows/sessionRow';
+import { forgeIssueRef } from '~/core/model/git/forge';
+import type { Issue } from '~/core/model/sessionRow';
 import type { TextKey, TextParams, Translate } from '~/i18n/runtime';
 import { validEntries } from '~/lib/data/fields';
 import { storedStore, useStore } from '~/lib/store';

@@ -1,7 +1,7 @@
 import { Fragment } from 'react';
 import type { ChangedFile, Commit, RepoState } from '~/core/api/conversations/repository';
-import { forgeName } from '~/core/git/forge';
-import type { Issue } from '~/core/sessions/rows/sessionRow';
+import { forgeName } from '~/core/model/git/forge';
+import type { Issue } from '~/core/model/sessionRow';
 import { useTranslate } from '~/i18n/runtime';
 import { LoadState } from '~/shell/ui/feedback/LoadState';
 import { Key } from '~/shell/ui/Key';

@@ -1,7 +1,7 @@
 import { ChevronRight, File, Folder } from 'lucide-react';
 import type { ChangedFile, Commit, TreeEntry } from '~/core/api/conversations/repository';
 import { formatSize, splitPath } from '~/core/files/describe';
-import { addedBlocks, fileChangeKind } from '~/core/git/changes';
+import { addedBlocks, fileChangeKind } from '~/core/model/git/changes';
 import { formatDate, useTranslate } from '~/i18n/runtime';
 import { classNames } from '~/lib/dom/classNames';
 import { showDirectionMarks } from '~/lib/text';

@@ -1,4 +1,4 @@
-import { agentLabel } from '~/core/sessions/harnesses';
+import { agentLabel } from '~/core/model/harnesses';
 import { useTranslate } from '~/i18n/runtime';
 import { ChoiceMenu, ChoiceSheet } from '~/sessions/ChoiceSheet';
 import { handoffAgents } from '~/sessions/menu/threadActions';

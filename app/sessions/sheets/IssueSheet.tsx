@@ -1,5 +1,5 @@
-import { forgeIssueRef } from '~/core/git/forge';
-import type { Issue } from '~/core/sessions/rows/sessionRow';
+import { forgeIssueRef } from '~/core/model/git/forge';
+import type { Issue } from '~/core/model/sessionRow';
 import { type TextKey, useTranslate } from '~/i18n/runtime';
 import { own } from '~/lib/data/records';
 import { ChoiceMenu, ChoiceSheet } from '~/sessions/ChoiceSheet';

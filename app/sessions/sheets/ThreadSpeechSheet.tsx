@@ -7,11 +7,11 @@ import {
   setThinkingSpeech,
   type Voice,
 } from '~/core/api/speech/voices';
-import { unlessRefused } from '~/core/net/apiError';
+import { unlessRefused } from '~/core/model/apiError';
+import type { SessionRow } from '~/core/model/sessionRow';
 import { setSettingsServer } from '~/core/net/routing/pinnedServers';
 import { serverOf } from '~/core/net/routing/threadServers';
 import { sessionTitle } from '~/core/sessions/rows/knownSessions';
-import type { SessionRow } from '~/core/sessions/rows/sessionRow';
 import { useSpeechDefault } from '~/core/speech/speechDefault';
 import { languageName } from '~/i18n/languageNames';
 import { type Translate, useTranslate } from '~/i18n/runtime';

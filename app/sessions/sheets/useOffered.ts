@@ -1,7 +1,7 @@
+import type { SessionRow } from '~/core/model/sessionRow';
 import { isSameServer } from '~/core/net/routing/byServer';
 import { serverOf } from '~/core/net/routing/threadServers';
-import { useServersInUse } from '~/core/pairing/pairingHooks';
-import type { SessionRow } from '~/core/sessions/rows/sessionRow';
+import { useServersInUse } from '~/core/servers/pairingHooks';
 import { useSessions } from '~/core/sessions/sessions';
 import { formatItems, useTranslate } from '~/i18n/runtime';
 import { whyMissing } from '~/shell/controls/servers/whyMissing';

@@ -1,4 +1,5 @@
 import { useState } from 'react';
+import type { SessionRow } from '~/core/model/sessionRow';
 import {
   type PickEntry,
   type PickView,
@@ -6,7 +7,6 @@ import {
   pickEntryOf,
   readPickView,
 } from '~/core/sessions/drafts/picker';
-import type { SessionRow } from '~/core/sessions/rows/sessionRow';
 import { useTranslate } from '~/i18n/runtime';
 import { dotted } from '~/lib/text';
 import { pickKinds, pickShows } from './ThreadPickBar';

@@ -1,6 +1,6 @@
-import { newChatPath } from '~/core/links/newChatPath';
+import { newChatPath } from '~/core/net/links/newChatPath';
 import { isSameServer } from '~/core/net/routing/byServer';
-import type { ServerInUse } from '~/core/pairing/pairings';
+import type { ServerInUse } from '~/core/servers/pairings';
 import { projectFolderFor, projectOf } from '~/core/sessions/projects';
 import type { TargetsList } from '~/core/sessions/reads/listAnswers';
 import type { Marked } from '~/core/sessions/reads/mergeRows';

@@ -1,8 +1,8 @@
+import type { SessionRow } from '~/core/model/sessionRow';
+import { baseName } from '~/core/model/sharedFiles';
 import { projectLabel } from '~/core/sessions/projects';
 import type { Space } from '~/core/sessions/reads/listAnswers';
 import { type ChatRowTests, isUnread } from '~/core/sessions/rows/rowTests';
-import type { SessionRow } from '~/core/sessions/rows/sessionRow';
-import { baseName } from '~/core/thread/sharedFiles';
 import { translate } from '~/i18n/runtime';
 import { mergeUnique } from '~/lib/data/lists';
 import { own } from '~/lib/data/records';

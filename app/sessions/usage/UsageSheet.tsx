@@ -1,7 +1,7 @@
 import { Link } from 'react-router';
 import { fetchUsage } from '~/core/api/settings/agents';
+import { usePageServer } from '~/core/net/pageServer';
 import { setSettingsServer } from '~/core/net/routing/pinnedServers';
-import { usePageServer } from '~/core/pairing/pageServer';
 import { useTranslate } from '~/i18n/runtime';
 import { useLoad } from '~/lib/async/useLoad';
 import { Sheet } from '~/shell/overlay/Sheet';

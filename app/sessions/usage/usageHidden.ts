@@ -2,7 +2,7 @@ import { useEffect } from 'react';
 import * as v from 'valibot';
 import type { UsageWindow } from '~/core/api/settings/agents';
 import { isSameServer } from '~/core/net/routing/byServer';
-import { currentServerBase } from '~/core/pairing/serverBase';
+import { currentServerBase } from '~/core/servers/serverBase';
 import { maybe, orNull, record, validItems } from '~/lib/data/fields';
 import { own } from '~/lib/data/records';
 import { createStore, derivedStore, storedStore, useStore } from '~/lib/store';

@@ -1,6 +1,6 @@
 import type { SetupRow } from '~/core/api/server/serverSetup';
 import type { HarnessEntry, HarnessUpdate } from '~/core/api/settings/harnesses';
-import { agentLabel } from '~/core/sessions/harnesses';
+import { agentLabel } from '~/core/model/harnesses';
 import type { Translate } from '~/i18n/runtime';
 import { dotted } from '~/lib/text';
 

@@ -5,7 +5,7 @@ import {
   type TraktLogin,
 } from '~/core/api/account/outsideAccounts';
 import { fetchWatchSettings, setWatchOpenIn, setWatchOpenInMode, type WatchSettings } from '~/core/api/media/watch';
-import { unlessRefused } from '~/core/net/apiError';
+import { unlessRefused } from '~/core/model/apiError';
 import { refreshFeaturesOf } from '~/core/net/features/features';
 import { changesOver } from '~/core/net/routing/changesOver';
 import { shownServer, useServiceKey } from '~/core/net/routing/serviceServers';

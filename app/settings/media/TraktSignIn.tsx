@@ -3,7 +3,7 @@ import { finishTraktLogin, startTraktLogin, type TraktLogin } from '~/core/api/a
 import { openExternal } from '~/core/native/links';
 import { authorizeInSite, canAuthorizeInSite } from '~/core/native/sites/readIt';
 import { isWebAddress } from '~/core/native/webAddress';
-import { withoutSlash } from '~/core/pairing/serverBase';
+import { withoutSlash } from '~/core/servers/serverBase';
 import { useAction } from '~/lib/async/useAction';
 import { systemClock } from '~/lib/time';
 import { AddressField, ErrorLine, Keys, Stack } from '~/settings/page/Stack';

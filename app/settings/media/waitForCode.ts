@@ -1,4 +1,4 @@
-import { ApiError } from '~/core/net/apiError';
+import { ApiError } from '~/core/model/apiError';
 import { toError } from '~/lib/async/toError';
 import type { Clock } from '~/lib/time';
 

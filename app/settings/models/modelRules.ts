@@ -1,5 +1,5 @@
 import type { ModelRole, ModelUsageCounts, ModelUsageDay } from '~/core/api/settings/models';
-import { ApiError } from '~/core/net/apiError';
+import { ApiError } from '~/core/model/apiError';
 import { formatItems, formatNumber, type TextKey, type Translate } from '~/i18n/runtime';
 import { own } from '~/lib/data/records';
 

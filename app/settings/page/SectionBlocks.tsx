@@ -1,5 +1,5 @@
 import { isSameServer } from '~/core/net/routing/byServer';
-import { useServersInUse } from '~/core/pairing/pairingHooks';
+import { useServersInUse } from '~/core/servers/pairingHooks';
 import { useTranslate } from '~/i18n/runtime';
 import { ServerStrip } from '~/shell/controls/servers/ServerStrip';
 import { SettingsOf } from '~/shell/controls/servers/SettingsOf';

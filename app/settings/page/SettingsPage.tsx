@@ -1,10 +1,10 @@
 import { useEffect } from 'react';
 import { useLocation, useNavigate, useParams, useSearchParams } from 'react-router';
-import { hasNoAnswer } from '~/core/net/apiError';
+import { hasNoAnswer } from '~/core/model/apiError';
+import { usePageServer } from '~/core/net/pageServer';
 import { isSameServer } from '~/core/net/routing/byServer';
 import { chosenSettingsServer } from '~/core/net/routing/pinnedServers';
-import { usePageServer } from '~/core/pairing/pageServer';
-import { withoutSlash } from '~/core/pairing/serverBase';
+import { withoutSlash } from '~/core/servers/serverBase';
 import { useTranslate } from '~/i18n/runtime';
 import { useStore } from '~/lib/store';
 import { advancedSections } from '~/settings/sections/advanced';

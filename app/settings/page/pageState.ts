@@ -1,5 +1,5 @@
 import { useState } from 'react';
-import { currentServerBase } from '~/core/pairing/serverBase';
+import { currentServerBase } from '~/core/servers/serverBase';
 import { requests } from '~/core/sessions/reads/across';
 import { useTranslate } from '~/i18n/runtime';
 import { useAction } from '~/lib/async/useAction';

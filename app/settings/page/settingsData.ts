@@ -14,8 +14,8 @@ import {
 } from '~/core/api/settings/settings';
 import { fetchSpeechDefault, fetchThinkingDefault } from '~/core/api/speech/speechSettings';
 import { fetchVoiceSettings, type VoiceSettings } from '~/core/api/speech/voices';
+import { isNative } from '~/core/device/bridge';
 import { useAdvancedMode } from '~/core/device/switches';
-import { isNative } from '~/core/native/bridge';
 import { backgroundNotifyStatus } from '~/core/native/notify/backgroundNotify';
 import { locationFetchSites, phoneLocationStatus } from '~/core/native/phoneLocation';
 import { handoffState } from '~/core/native/sites/musicApp';

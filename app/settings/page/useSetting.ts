@@ -1,5 +1,5 @@
 import { useEffect, useEffectEvent, useRef } from 'react';
-import { unlessRefused } from '~/core/net/apiError';
+import { unlessRefused } from '~/core/model/apiError';
 import { useTranslate } from '~/i18n/runtime';
 import { beginChange } from '~/lib/async/lateFailure';
 import { type Load, useLoad } from '~/lib/async/useLoad';

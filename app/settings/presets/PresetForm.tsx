@@ -1,5 +1,5 @@
 import type { NewChatChoices, Preset } from '~/core/api/settings/presets';
-import { agentLabel } from '~/core/sessions/harnesses';
+import { agentLabel } from '~/core/model/harnesses';
 import { useTranslate } from '~/i18n/runtime';
 import { mergeUnique } from '~/lib/data/lists';
 import { InlineForm } from '~/settings/page/subPageParts';

@@ -1,5 +1,5 @@
 import type { Preset } from '~/core/api/settings/presets';
-import { agentLabel } from '~/core/sessions/harnesses';
+import { agentLabel } from '~/core/model/harnesses';
 import type { Translate } from '~/i18n/runtime';
 import { sameJson } from '~/lib/data/records';
 import { dotted } from '~/lib/text';

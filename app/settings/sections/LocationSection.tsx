@@ -1,7 +1,7 @@
 import { useState } from 'react';
 import { forgetHistory, saveHistoryKeep } from '~/core/api/settings/settings';
+import { ApiError } from '~/core/model/apiError';
 import { type PhoneLocationStatus, removeLocationFetchSite, setPhoneLocationOption } from '~/core/native/phoneLocation';
-import { ApiError } from '~/core/net/apiError';
 import { useServiceKey } from '~/core/net/routing/serviceServers';
 import { translate } from '~/i18n/runtime';
 import { useAction } from '~/lib/async/useAction';

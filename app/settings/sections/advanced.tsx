@@ -1,5 +1,6 @@
 import { useState } from 'react';
 import { fetchStorageSettings, type StorageSettings, setStorageKeep, useWithKeeps } from '~/core/api/settings/settings';
+import { isNative } from '~/core/device/bridge';
 import {
   setAdvancedMode,
   setAudioMode,
@@ -8,9 +9,8 @@ import {
   useAudioMode,
   useShowIgnoredFiles,
 } from '~/core/device/switches';
-import { isNative } from '~/core/native/bridge';
+import { unlessRefused } from '~/core/model/apiError';
 import { setInspectable, useInspectable } from '~/core/native/shell/shellVersion';
-import { unlessRefused } from '~/core/net/apiError';
 import { useSaved } from '~/lib/async/useSaved';
 import { own } from '~/lib/data/records';
 import { type SettingsSection, useSettings } from '~/settings/page/settingsData';

@@ -1,7 +1,7 @@
-import { errorText } from '~/core/net/apiError';
-import { pairingStore } from '~/core/pairing/pairingStore';
-import { saveServerAddress, useCurrentServerBase } from '~/core/pairing/pairings';
-import { storedServerBase } from '~/core/pairing/serverBase';
+import { errorText } from '~/core/model/apiError';
+import { pairingStore } from '~/core/servers/pairingStore';
+import { saveServerAddress, useCurrentServerBase } from '~/core/servers/pairings';
+import { storedServerBase } from '~/core/servers/serverBase';
 import { useStore } from '~/lib/store';
 import { Keys, Stack } from '~/settings/page/Stack';
 import { type SettingsSection, useSettings } from '~/settings/page/settingsData';

@@ -8,10 +8,10 @@ import {
   setBubbleMode,
   setServerNotify,
 } from '~/core/native/notify/backgroundNotify';
-import { usePairings } from '~/core/pairing/pairingHooks';
-import type { PairedServer } from '~/core/pairing/pairingStore';
-import { pairingLabel } from '~/core/pairing/pairings';
-import { withoutSlash } from '~/core/pairing/serverBase';
+import { usePairings } from '~/core/servers/pairingHooks';
+import type { PairedServer } from '~/core/servers/pairingStore';
+import { pairingLabel } from '~/core/servers/pairings';
+import { withoutSlash } from '~/core/servers/serverBase';
 import type { TextKey } from '~/i18n/runtime';
 import { toggled } from '~/lib/data/lists';
 import { ErrorLine, Stack } from '~/settings/page/Stack';

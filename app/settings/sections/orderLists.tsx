@@ -1,6 +1,6 @@
 import { ArrowDown, ArrowUp } from 'lucide-react';
-import { useServersInUse } from '~/core/pairing/pairingHooks';
-import type { ServerInUse } from '~/core/pairing/pairings';
+import { useServersInUse } from '~/core/servers/pairingHooks';
+import type { ServerInUse } from '~/core/servers/pairings';
 import { useTranslate } from '~/i18n/runtime';
 import { Keys, Stack } from '~/settings/page/Stack';
 import { IconKey } from '~/settings/page/subPageParts';

@@ -1,7 +1,7 @@
 import { setServerLanguage, setServerLocale } from '~/core/api/settings/settings';
 import { setSpeechVoice, type Voice } from '~/core/api/speech/voices';
 import { useAdvancedMode } from '~/core/device/switches';
-import { useServersInUse } from '~/core/pairing/pairingHooks';
+import { useServersInUse } from '~/core/servers/pairingHooks';
 import { accentName } from '~/i18n/languageNames';
 import { type Language, languageTags, normalizeLanguage } from '~/i18n/languages';
 import { loadOtherLanguages, useLanguage, useTranslate } from '~/i18n/runtime';

@@ -1,6 +1,6 @@
 import { useState } from 'react';
 import { fetchSttSettings, saveSttSettings } from '~/core/api/speech/speechSettings';
-import { isNative } from '~/core/native/bridge';
+import { isNative } from '~/core/device/bridge';
 import { openVoiceSettings, setBlockOffensive, useBlockOffensive } from '~/core/native/speech/listen';
 import { useFeature } from '~/core/net/features/featureHooks';
 import { useAction } from '~/lib/async/useAction';

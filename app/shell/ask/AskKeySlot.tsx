@@ -2,7 +2,7 @@ import { MessageCircleQuestionMark } from 'lucide-react';
 import { useLayoutEffect, useState } from 'react';
 import { createPortal } from 'react-dom';
 import { useLocation } from 'react-router';
-import { newChatPath } from '~/core/links/newChatPath';
+import { newChatPath } from '~/core/net/links/newChatPath';
 import { useTranslate } from '~/i18n/runtime';
 import { oncePerFrame } from '~/lib/dom/layout';
 import { useFollow } from '~/shell/notices/useFollow';

@@ -1,8 +1,8 @@
 import { useEffect } from 'react';
-import { withoutServer } from '~/core/api/call';
+import { withoutServer } from '~/core/net/call';
+import { usePageServer } from '~/core/net/pageServer';
 import { linkedServer } from '~/core/net/routing/byServer';
-import { usePageServer } from '~/core/pairing/pageServer';
-import { openPath } from '~/core/pairing/serverBase';
+import { openPath } from '~/core/servers/serverBase';
 import { collapseSpaces } from '~/lib/text';
 import { pageSelector } from '~/shell/pageSelectors';
 

@@ -1,4 +1,4 @@
-import { isNative } from '~/core/native/bridge';
+import { isNative } from '~/core/device/bridge';
 import { setImmersive } from '~/core/native/screen';
 import { setAutoBlackHeld } from '~/core/native/surfaces/blackScreen';
 import { onPageVisibility } from '~/lib/dom/visibility';

@@ -1,6 +1,6 @@
 import * as v from 'valibot';
-import { threadInPath } from '~/core/links/threadLinks';
-import { openPath } from '~/core/pairing/serverBase';
+import { threadInPath } from '~/core/net/links/threadLinks';
+import { openPath } from '~/core/servers/serverBase';
 import { readTab, writeTab } from '~/lib/storage';
 import { parseStored } from '~/lib/store';
 

@@ -1,7 +1,7 @@
 import * as v from 'valibot';
-import { loadCachedTargets } from '~/core/cache/lists';
-import { threadInPath } from '~/core/links/threadLinks';
 import { openBubble, openInFullApp } from '~/core/native/notify/bubbles';
+import { threadInPath } from '~/core/net/links/threadLinks';
+import { loadCachedTargets } from '~/core/sessions/cachedLists';
 import { boxOf } from '~/core/sessions/drafts/box';
 import { newChatDraftKey } from '~/core/sessions/drafts/drafts';
 import { knownSession } from '~/core/sessions/rows/knownSessions';

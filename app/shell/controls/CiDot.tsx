@@ -1,4 +1,4 @@
-import { type CiState, ciStateKey, knownCiState } from '~/core/git/forge';
+import { type CiState, ciStateKey, knownCiState } from '~/core/model/git/forge';
 import { useTranslate } from '~/i18n/runtime';
 import './ciDot.css';
 

@@ -1,4 +1,4 @@
-import { notInDemoCode } from '~/core/net/apiError';
+import { notInDemoCode } from '~/core/model/apiError';
 import { nowSeconds } from '~/lib/time';
 import type { DemoThread, DemoThreads } from './DemoThreads';
 

@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import { demoServerBase } from '~/core/buildSettings';
+import { demoServerBase } from '~/core/model/buildSettings';
 import { startCore } from '~/core/net/testCore';
 import { answerDemoRequest } from './answerDemoRequest';
 import { DemoThreads } from './DemoThreads';
@@ -82,7 +82,7 @@ test('no request for the demo leaves the page, and what it lacks is no failure',
   const { sent } = await startCore({ 'mivora.chat.demo': '1' });
   (await import('./installDemoServer')).installDemoServer();
   const { apiRequest, routedFetch } = await import('~/core/net/request');
-  const { hasNoAnswer, isNotInDemo } = await import('~/core/net/apiError');
+  const { hasNoAnswer, isNotInDemo } = await import('~/core/model/apiError');
   const { uploadFile } = await import('~/core/api/files/uploads');
   const { serverStatus } = await import('~/core/net/routing/serverStatus');
 

@@ -1,6 +1,6 @@
-import { clearAllCaches } from '~/core/cache/lists';
 import { refreshFeatures } from '~/core/net/features/features';
-import { enterDemoMode } from '~/core/pairing/serverBase';
+import { enterDemoMode } from '~/core/servers/serverBase';
+import { clearAllCaches } from '~/core/sessions/cachedLists';
 import { isRecord } from '~/lib/data/records';
 import { sleep } from '~/lib/time';
 import { answerDemoRequest } from './answerDemoRequest';

@@ -2,7 +2,7 @@ import { useEffect, useEffectEvent, useState } from 'react';
 import { useLocation, useNavigate } from 'react-router';
 import type { FollowState } from '~/core/api/devices/stage';
 import { useFeature } from '~/core/net/features/featureHooks';
-import { useCurrentPairingKey, useDemoMode } from '~/core/pairing/pairingHooks';
+import { useCurrentPairingKey, useDemoMode } from '~/core/servers/pairingHooks';
 import { useTranslate } from '~/i18n/runtime';
 import { useTimedState } from '~/lib/clock';
 import { useStore } from '~/lib/store';

@@ -1,5 +1,5 @@
 import type { FollowState, StageRecord } from '~/core/api/devices/stage';
-import { threadPath } from '~/core/links/threadLinks';
+import { threadPath } from '~/core/net/links/threadLinks';
 import type { Id } from '~/lib/data/fields';
 import { createStore } from '~/lib/store';
 import { isAppPath } from '~/lib/text';

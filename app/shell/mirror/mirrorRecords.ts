@@ -1,6 +1,6 @@
 import * as v from 'valibot';
 import { type FollowState, fetchFollowState, followState, stopFollowing } from '~/core/api/devices/stage';
-import { ApiError } from '~/core/net/apiError';
+import { ApiError } from '~/core/model/apiError';
 import { openFollowStream } from '~/core/net/events';
 import { startPoller } from '~/lib/async/poller';
 import { sleep } from '~/lib/time';

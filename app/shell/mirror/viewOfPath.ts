@@ -1,9 +1,9 @@
 import { useEffect, useRef } from 'react';
-import { withoutServer } from '~/core/api/call';
 import { type DeviceView, reportView } from '~/core/api/devices/stage';
-import { threadInPath } from '~/core/links/threadLinks';
+import { withoutServer } from '~/core/net/call';
+import { threadInPath } from '~/core/net/links/threadLinks';
 import { linkedServer } from '~/core/net/routing/byServer';
-import { baseKeyOf, currentServerBase } from '~/core/pairing/serverBase';
+import { baseKeyOf, currentServerBase } from '~/core/servers/serverBase';
 
 /** Device-specific pages and prompts, which other devices do not mirror. */
 const ownPlaces = /^\/(pairing|welcome|settings(\/|$)|(about|device|share|new|organiser\/setup)$)/;

@@ -1,9 +1,9 @@
 import { useEffect, useEffectEvent, useState } from 'react';
 import { useLocation, useNavigate } from 'react-router';
-import { threadInPath, threadPath } from '~/core/links/threadLinks';
 import { screenTick } from '~/core/native/haptics';
 import { type NativeNotice, onNoticeTap, onThreadSwipe, setNativeNotices } from '~/core/native/surfaces/header';
-import { dismissNotice, type Notice, noticeList, useNotices } from '~/core/notices/noticeList';
+import { threadInPath, threadPath } from '~/core/net/links/threadLinks';
+import { dismissNotice, type Notice, noticeList, useNotices } from '~/core/sessions/seen/noticeList';
 import { spokenSession } from '~/core/speech/speechState';
 import { type Translate, useTranslate } from '~/i18n/runtime';
 import { setBlackSession } from '~/shell/bars/screenOff/blackReport';

@@ -4,9 +4,9 @@ import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest'
 import { page } from 'vitest/browser';
 import { useListed } from '~/core/notices/listed';
 import { dismissNews, lateNews } from '~/core/notices/newsList';
-import { noticeList } from '~/core/notices/noticeList';
 import { raiseNotice } from '~/core/notices/raise';
 import { pairPage } from '~/core/pairing/testPairing';
+import { noticeList } from '~/core/sessions/seen/noticeList';
 import { idleSpeech, speechState } from '~/core/speech/speechState';
 import { wireCore } from '~/core/wire';
 import { ignoreTouchesOnMovedKeys } from '~/shell/gestures/movedKeys';

@@ -1,13 +1,13 @@
 import { Pause, Play } from 'lucide-react';
 import { type ReactNode, useEffect } from 'react';
 import { useNavigate } from 'react-router';
-import { threadPath } from '~/core/links/threadLinks';
 import { buzz } from '~/core/native/haptics';
+import { threadPath } from '~/core/net/links/threadLinks';
 import { serverTime } from '~/core/net/routing/serverClock';
-import { dismissNotice, holdNotice, type Notice } from '~/core/notices/noticeList';
 import { sessionActions } from '~/core/sessions/changes/actions';
 import { nextSevenAm, oneHourFromNow } from '~/core/sessions/holds/snooze';
 import { useChanged } from '~/core/sessions/rows/rowStore';
+import { dismissNotice, holdNotice, type Notice } from '~/core/sessions/seen/noticeList';
 import { speechState } from '~/core/speech/speechState';
 import { useTranslate } from '~/i18n/runtime';
 import { useAction } from '~/lib/async/useAction';

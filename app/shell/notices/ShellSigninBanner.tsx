@@ -5,9 +5,9 @@ import {
   type ShellSignin,
   signinKey,
 } from '~/core/api/devices/shellSignins';
-import { isOver } from '~/core/net/apiError';
-import { listPairings, type ServerInUse, serversInUse, useCurrentServerBase } from '~/core/pairing/pairings';
-import { withoutSlash } from '~/core/pairing/serverBase';
+import { isOver } from '~/core/model/apiError';
+import { listPairings, type ServerInUse, serversInUse, useCurrentServerBase } from '~/core/servers/pairings';
+import { withoutSlash } from '~/core/servers/serverBase';
 import { serverParts, toleratedFailures } from '~/core/sessions/reads/serverParts';
 import { useTranslate } from '~/i18n/runtime';
 import { usePoller } from '~/lib/async/poller';

@@ -4,7 +4,7 @@ import { fetchMusicState, type MusicState } from '~/core/api/media/music';
 import { useFeature } from '~/core/net/features/featureHooks';
 import { isSameServer } from '~/core/net/routing/byServer';
 import { shownServer } from '~/core/net/routing/serviceServers';
-import { usePaired } from '~/core/pairing/pairingHooks';
+import { usePaired } from '~/core/servers/pairingHooks';
 import { useTranslate } from '~/i18n/runtime';
 import { startPoller } from '~/lib/async/poller';
 import { useTimedState } from '~/lib/clock';

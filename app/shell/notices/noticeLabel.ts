@@ -1,4 +1,4 @@
-import type { Notice } from '~/core/notices/noticeList';
+import type { Notice } from '~/core/sessions/seen/noticeList';
 import type { TextKey } from '~/i18n/runtime';
 
 /** Why a notice shows, in few words. */

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import type { Notice } from '~/core/notices/noticeList';
+import type { Notice } from '~/core/sessions/seen/noticeList';
 import { translate } from '~/i18n/runtime';
 import { createThreadSwipes } from './NativeNoticeMirror';
 import { noticeLabel } from './noticeLabel';

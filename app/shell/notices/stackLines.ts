@@ -1,5 +1,5 @@
 import type { LateNews } from '~/core/notices/newsList';
-import type { Notice } from '~/core/notices/noticeList';
+import type { Notice } from '~/core/sessions/seen/noticeList';
 
 /** One of the things that float over the page. */
 interface StackLine {

@@ -1,6 +1,6 @@
 import { useNavigate } from 'react-router';
 import { dropNewsAbout, type News, tellLate } from '~/core/notices/newsList';
-import { openPath } from '~/core/pairing/serverBase';
+import { openPath } from '~/core/servers/serverBase';
 import { useOutcomes } from '~/lib/async/lateFailure';
 import { historyIndex } from '~/shell/nav/back/goBack';
 import { pageSelector } from '~/shell/pageSelectors';

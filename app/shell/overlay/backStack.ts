@@ -1,5 +1,5 @@
 import { useEffectEvent, useLayoutEffect } from 'react';
-import { isNative } from '~/core/native/bridge';
+import { isNative } from '~/core/device/bridge';
 
 interface BackEntry {
   close: () => void;

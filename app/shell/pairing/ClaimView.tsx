@@ -1,5 +1,5 @@
 import type { ServerClaim } from '~/core/pairing/pair/storeAnswer';
-import { hostOf } from '~/core/pairing/serverBase';
+import { hostOf } from '~/core/servers/serverBase';
 import { useTranslate } from '~/i18n/runtime';
 import { useAction } from '~/lib/async/useAction';
 import { Confirm } from '~/shell/ui/feedback/Confirm';

@@ -1,6 +1,6 @@
-import { errorText } from '~/core/net/apiError';
+import { errorText } from '~/core/model/apiError';
 import { clearJoinPending, type JoinWait, type WaitOutcome, waitForJoin } from '~/core/pairing/pair/waits';
-import { hostOf } from '~/core/pairing/serverBase';
+import { hostOf } from '~/core/servers/serverBase';
 import { type TextKey, translate, useTranslate } from '~/i18n/runtime';
 import { usePoller } from '~/lib/async/poller';
 import { Mark } from '~/shell/brand';

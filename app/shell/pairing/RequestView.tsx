@@ -1,5 +1,5 @@
 import type { PairAsk } from '~/core/pairing/pair/waits';
-import { hostOf } from '~/core/pairing/serverBase';
+import { hostOf } from '~/core/servers/serverBase';
 import { formatClock } from '~/i18n/formatClock';
 import { useTranslate } from '~/i18n/runtime';
 import { useNow } from '~/lib/clock';

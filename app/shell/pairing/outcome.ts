@@ -1,9 +1,9 @@
-import { clearAllCaches } from '~/core/cache/lists';
-import { errorText } from '~/core/net/apiError';
+import { errorText } from '~/core/model/apiError';
 import type { NewPairing } from '~/core/pairing/pair/storeAnswer';
 import { PairError } from '~/core/pairing/pair/unpairedRequest';
-import { currentPairingInfo, pairingLabel } from '~/core/pairing/pairings';
-import { baseKeyOf } from '~/core/pairing/serverBase';
+import { currentPairingInfo, pairingLabel } from '~/core/servers/pairings';
+import { baseKeyOf } from '~/core/servers/serverBase';
+import { clearAllCaches } from '~/core/sessions/cachedLists';
 import { type TextKey, translate } from '~/i18n/runtime';
 import type { PairingStep } from './pairingState';
 

@@ -8,7 +8,7 @@ import {
   startSignIn,
 } from '~/core/pairing/pair/signIn';
 import { PairError } from '~/core/pairing/pair/unpairedRequest';
-import { normalizeBase } from '~/core/pairing/serverBase';
+import { normalizeBase } from '~/core/servers/serverBase';
 import { translate } from '~/i18n/runtime';
 import { useFollow } from '~/shell/notices/useFollow';
 import { afterPairing, pairingErrorText } from './outcome';

@@ -1,6 +1,6 @@
 import { type PairLink, pairWithCode } from '~/core/pairing/pair/pair';
-import type { PairedServer } from '~/core/pairing/pairingStore';
-import { baseKeyOf, hostOf } from '~/core/pairing/serverBase';
+import type { PairedServer } from '~/core/servers/pairingStore';
+import { baseKeyOf, hostOf } from '~/core/servers/serverBase';
 import { translate } from '~/i18n/runtime';
 import { useFollow } from '~/shell/notices/useFollow';
 import { afterPairing, pairingErrorText } from './outcome';

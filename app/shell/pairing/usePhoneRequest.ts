@@ -1,5 +1,5 @@
 import { useRef } from 'react';
-import { errorText } from '~/core/net/apiError';
+import { errorText } from '~/core/model/apiError';
 import { pairRequestOffered } from '~/core/pairing/pair/signIn';
 import { PairError } from '~/core/pairing/pair/unpairedRequest';
 import {
@@ -10,8 +10,8 @@ import {
   type WaitOutcome,
   waitForPairing,
 } from '~/core/pairing/pair/waits';
-import { normalizeBase } from '~/core/pairing/serverBase';
 import { deviceName } from '~/core/pairing/thisDevice';
+import { normalizeBase } from '~/core/servers/serverBase';
 import { type TextKey, translate } from '~/i18n/runtime';
 import { usePoller } from '~/lib/async/poller';
 import type { Id } from '~/lib/data/fields';

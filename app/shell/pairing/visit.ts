@@ -1,6 +1,6 @@
 import { readJoinPending, readPairAsk } from '~/core/pairing/pair/waits';
-import { authMode, currentPairingInfo, isKnownServer, isPaired } from '~/core/pairing/pairings';
-import { baseKeyOf, currentServerBase, httpsUrl, isDemoMode, normalizeBase } from '~/core/pairing/serverBase';
+import { authMode, currentPairingInfo, isKnownServer, isPaired } from '~/core/servers/pairings';
+import { baseKeyOf, currentServerBase, httpsUrl, isDemoMode, normalizeBase } from '~/core/servers/serverBase';
 import { readRelayRequest } from './relay/relayRequest';
 import type { SignInReturn } from './useAccountSignIn';
 

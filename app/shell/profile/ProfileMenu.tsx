@@ -1,10 +1,10 @@
 import { type ComponentProps, type RefObject, useState } from 'react';
 import { useNavigate } from 'react-router';
+import { isNative } from '~/core/device/bridge';
 import { useAdvancedMode } from '~/core/device/switches';
-import { isNative } from '~/core/native/bridge';
 import { hasUnsent, signOutOf } from '~/core/pairing/forgetServer';
 import { fetchEnrolAccounts, type SignInAccount, showSignInPage, startSignIn } from '~/core/pairing/pair/signIn';
-import { isPaired, type PairingEntry } from '~/core/pairing/pairings';
+import { isPaired, type PairingEntry } from '~/core/servers/pairings';
 import { useTranslate } from '~/i18n/runtime';
 import { cachedByKey } from '~/lib/async/cached';
 import { useAction } from '~/lib/async/useAction';

@@ -1,9 +1,9 @@
 import { useState } from 'react';
 import { useNavigate } from 'react-router';
 import type { AccountProfile } from '~/core/api/account/account';
-import { withQuery } from '~/core/api/call';
 import { openExternal } from '~/core/native/links';
-import type { PairingEntry } from '~/core/pairing/pairings';
+import { withQuery } from '~/core/net/call';
+import type { PairingEntry } from '~/core/servers/pairings';
 import { useTranslate } from '~/i18n/runtime';
 import { Sheet } from '~/shell/overlay/Sheet';
 import { LoadState } from '~/shell/ui/feedback/LoadState';

@@ -1,9 +1,9 @@
 import { UserRound } from 'lucide-react';
 import { useEffect, useRef, useState } from 'react';
 import { refreshIdentity } from '~/core/api/account/account';
+import { usePageServer } from '~/core/net/pageServer';
 import { onServerBack } from '~/core/net/routing/serverStatus';
-import { usePageServer } from '~/core/pairing/pageServer';
-import type { PairingEntry } from '~/core/pairing/pairings';
+import type { PairingEntry } from '~/core/servers/pairings';
 import { useTranslate } from '~/i18n/runtime';
 import { lazyPart } from '~/lib/async/lazyPart';
 import { oncePerMinute } from '~/lib/async/oncePerMinute';

@@ -1,6 +1,6 @@
 import { isSameServer, pairingWith } from '~/core/net/routing/byServer';
-import { type PairedServer, pairingStore } from '~/core/pairing/pairingStore';
-import { lastingKey, pairingKey, pairingsInUse } from '~/core/pairing/pairings';
+import { type PairedServer, pairingStore } from '~/core/servers/pairingStore';
+import { lastingKey, pairingKey, pairingsInUse } from '~/core/servers/pairings';
 import { derivedStore, useStore } from '~/lib/store';
 
 const inUse = derivedStore([pairingStore], pairingsInUse);

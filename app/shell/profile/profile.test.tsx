@@ -1,9 +1,9 @@
 import { MemoryRouter, useLocation } from 'react-router';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
-import { ServerContext } from '~/core/pairing/pageServer';
-import { switchPairing } from '~/core/pairing/pairings';
+import { ServerContext } from '~/core/net/pageServer';
 import { pairPage } from '~/core/pairing/testPairing';
+import { switchPairing } from '~/core/servers/pairings';
 import { wireCore } from '~/core/wire';
 import { render } from '~/shell/ui/render';
 import { scaleProfilePicture } from './ProfilePhoto';
@@ -80,7 +80,7 @@ test('a device without an account is offered its server’s sign-in', async () =
 test('signing out removes the pairing and the cached lists, even if the server is unreachable', async () => {
   answer = () => 0;
   pairPage({ base, ...signedIn }, { base: 'https://next.test' });
-  const { cacheTargets, cachedTargets } = await import('~/core/cache/lists');
+  const { cacheTargets, cachedTargets } = await import('~/core/sessions/cachedLists');
   cacheTargets({ sessions: [] } as unknown as Parameters<typeof cacheTargets>[0]);
   await draw();
   await chip().click();

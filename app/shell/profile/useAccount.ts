@@ -1,9 +1,9 @@
 import { useState } from 'react';
 import { type AccountChange, type AccountProfile, fetchMyAccount, saveMyAccount } from '~/core/api/account/account';
-import { ApiError } from '~/core/net/apiError';
+import { ApiError } from '~/core/model/apiError';
 import { pairingWith } from '~/core/net/routing/byServer';
-import { patchPairing } from '~/core/pairing/pairings';
-import { httpsUrl } from '~/core/pairing/serverBase';
+import { patchPairing } from '~/core/servers/pairings';
+import { httpsUrl } from '~/core/servers/serverBase';
 import { translate } from '~/i18n/runtime';
 import { useAction } from '~/lib/async/useAction';
 import { useLoad } from '~/lib/async/useLoad';

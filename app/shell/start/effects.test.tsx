@@ -32,7 +32,7 @@ const { waitingShares } = await import('~/core/native/files/shareIn');
 const { isNotifierActive } = await import('~/core/native/notify/backgroundNotify');
 const { followMove } = await import('~/core/net/routing/moved');
 const { makeCurrent, moveServer, storedPairings, switchPairing, writeOtherPairings } = await import(
-  '~/core/pairing/pairings'
+  '~/core/servers/pairings'
 );
 wireCore();
 

@@ -1,5 +1,5 @@
 import { isUploading } from '~/core/api/files/uploads';
-import { isMicOpen } from '~/core/device/micOpen';
+import { isMicOpen } from '~/core/native/micOpen';
 import { typedWords } from '~/shell/overlay/uncoverPage';
 
 const startFiles = (page: Document) =>

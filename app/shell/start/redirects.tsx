@@ -1,8 +1,8 @@
 import { useEffect, useState } from 'react';
 import { Navigate, useLocation } from 'react-router';
-import { homeRouteFromRules } from '~/core/device/rules';
-import { usePaired } from '~/core/pairing/pairingHooks';
-import { isPaired } from '~/core/pairing/pairings';
+import { homeRouteFromRules } from '~/core/native/rules';
+import { usePaired } from '~/core/servers/pairingHooks';
+import { isPaired } from '~/core/servers/pairings';
 import { readStored, readTab, writeStored, writeTab } from '~/lib/storage';
 import { useStore } from '~/lib/store';
 import { isAppPath } from '~/lib/text';

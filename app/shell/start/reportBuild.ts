@@ -1,12 +1,12 @@
 import { useEffect } from 'react';
 import { type BuildReport, sendBuildReport } from '~/core/api/devices/devices';
-import { refreshDeviceRules } from '~/core/device/rules';
-import { isNative } from '~/core/native/bridge';
+import { isNative } from '~/core/device/bridge';
+import { refreshDeviceRules } from '~/core/native/rules';
 import { shellVersion } from '~/core/native/shell/shellVersion';
-import { onCurrentPairingChange } from '~/core/pairing/pairingHooks';
-import { readCurrentPairing } from '~/core/pairing/pairingStore';
-import { isPaired } from '~/core/pairing/pairings';
 import { detectDeviceKind } from '~/core/pairing/thisDevice';
+import { onCurrentPairingChange } from '~/core/servers/pairingHooks';
+import { readCurrentPairing } from '~/core/servers/pairingStore';
+import { isPaired } from '~/core/servers/pairings';
 import { onPageVisibility } from '~/lib/dom/visibility';
 
 declare const __BUILD__: string;

@@ -1,8 +1,8 @@
 import * as v from 'valibot';
 import { apiRequest } from '~/core/net/request';
 import { pairingWith, serverKeyAt } from '~/core/net/routing/byServer';
-import { addressOfKey } from '~/core/pairing/pairings';
-import { currentServerBase, isDemoMode } from '~/core/pairing/serverBase';
+import { addressOfKey } from '~/core/servers/pairings';
+import { currentServerBase, isDemoMode } from '~/core/servers/serverBase';
 import { currentLanguage, setLanguage } from '~/i18n/runtime';
 import { storedStore, textCodec } from '~/lib/store';
 

@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { claimMic } from '~/core/device/oneMic';
-import { ApiError } from '~/core/net/apiError';
-import type { SessionRow } from '~/core/sessions/rows/sessionRow';
+import { ApiError } from '~/core/model/apiError';
+import type { SessionRow } from '~/core/model/sessionRow';
 import { createStore } from '~/lib/store';
 import { systemClock } from '~/lib/time';
 import { AudioModeController, type AudioModeDeps, type Known } from './AudioModeController';

@@ -2,7 +2,7 @@ import type { claimMic } from '~/core/device/oneMic';
 import { isNotWritten, isRefused, isSilence } from '~/core/native/speech/listen';
 import { serverOf } from '~/core/net/routing/threadServers';
 import { nextSevenAm, snoozeChoices } from '~/core/sessions/holds/snooze';
-import { readRefusal } from '~/core/thread/replyOutcome';
+import { readRefusal } from '~/core/sessions/sends/replyOutcome';
 import { currentLanguage, translate } from '~/i18n/runtime';
 import { createStore } from '~/lib/store';
 import { endsSentence } from '~/lib/text';

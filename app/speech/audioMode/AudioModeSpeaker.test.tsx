@@ -1,5 +1,5 @@
 import { afterEach, expect, it, vi } from 'vitest';
-import { ApiError } from '~/core/net/apiError';
+import { ApiError } from '~/core/model/apiError';
 import { systemClock } from '~/lib/time';
 import { AudioModeSpeaker, LineClips } from './AudioModeSpeaker';
 

@@ -1,5 +1,5 @@
+import { ApiError } from '~/core/model/apiError';
 import { applyChosenSpeaker } from '~/core/native/speech/audioDevices';
-import { ApiError } from '~/core/net/apiError';
 import { createStore } from '~/lib/store';
 import type { Clock } from '~/lib/time';
 

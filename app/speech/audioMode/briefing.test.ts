@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest';
-import type { SessionRow } from '~/core/sessions/rows/sessionRow';
+import type { SessionRow } from '~/core/model/sessionRow';
 import { BriefingQueue, briefingOpening, buildBriefing, toSpeechText } from './briefing';
 
 const words = (count: number) => 'word '.repeat(count).trim();

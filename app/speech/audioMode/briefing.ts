@@ -1,7 +1,7 @@
+import type { SessionRow } from '~/core/model/sessionRow';
 import { isReminderDue } from '~/core/sessions/holds/holds';
 import { isRoom, personKeyOf } from '~/core/sessions/rows/rowKinds';
 import { isUnread } from '~/core/sessions/rows/rowTests';
-import type { SessionRow } from '~/core/sessions/rows/sessionRow';
 import {
   bareLinkEndMark,
   bareLinkSpokenMark,

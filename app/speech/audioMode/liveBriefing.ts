@@ -1,7 +1,7 @@
 import { useEffect, useState } from 'react';
 import { isSameServer } from '~/core/net/routing/byServer';
 import { serverStatus } from '~/core/net/routing/serverStatus';
-import { serversInUse } from '~/core/pairing/pairings';
+import { serversInUse } from '~/core/servers/pairings';
 import { openQuestions, useSessionStates } from '~/core/sessions/reads/states';
 import type { sessionsFeed } from '~/core/sessions/sessions';
 import { useStore } from '~/lib/store';

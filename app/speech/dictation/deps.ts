@@ -1,6 +1,6 @@
 import { findComposerBox } from '~/composer/composerBox';
+import { isNative } from '~/core/device/bridge';
 import { claimMic } from '~/core/device/oneMic';
-import { isNative } from '~/core/native/bridge';
 import { isScreenCovered, isScreenOff, turnScreenOff } from '~/core/native/screen';
 import { onListenReady, onQuietPartial, onQuietSegment, onQuietSpeech } from '~/core/native/speech/hearing';
 import { cancelQuietListen, listenOnce, listenQuiet, playCue, stopQuietListen } from '~/core/native/speech/listen';

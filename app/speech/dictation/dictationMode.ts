@@ -1,10 +1,10 @@
 import * as v from 'valibot';
 import { serverDictation } from '~/core/api/speech/speechSettings';
-import { isNative } from '~/core/native/bridge';
+import { isNative } from '~/core/device/bridge';
 import { canListen } from '~/core/native/speech/listen';
 import { hasWebSpeechRecognition } from '~/core/native/speech/webListen';
+import { usePageServer } from '~/core/net/pageServer';
 import { serverKeyAt } from '~/core/net/routing/byServer';
-import { usePageServer } from '~/core/pairing/pageServer';
 import { useLoad } from '~/lib/async/useLoad';
 import { storedStore, textCodec, useStore } from '~/lib/store';
 

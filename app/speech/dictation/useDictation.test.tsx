@@ -1,7 +1,7 @@
 import { afterEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { type ComposerText, createComposerText, textWithLive, typeInto, useShownText } from '~/composer/composerText';
-import { ServerContext } from '~/core/pairing/pageServer';
+import { ServerContext } from '~/core/net/pageServer';
 import { render } from '~/lib/testing/render';
 import { keepFocus } from '~/shell/gestures/keyboard';
 import { setDictationMode } from './dictationMode';

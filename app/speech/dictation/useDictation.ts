@@ -1,6 +1,6 @@
 import { useEffect, useEffectEvent, useLayoutEffect, useState } from 'react';
 import type { ComposerText } from '~/composer/composerText';
-import { usePageServer } from '~/core/pairing/pageServer';
+import { usePageServer } from '~/core/net/pageServer';
 import { type ListenRequest, takeListenRequest, takeOnce } from '~/core/speech/listenRequest';
 import { useTranslate } from '~/i18n/runtime';
 import { useStore } from '~/lib/store';

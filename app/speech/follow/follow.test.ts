@@ -1,5 +1,5 @@
 import { afterEach, expect, test, vi } from 'vitest';
-import { fetchConversationLog } from '~/core/thread/log';
+import { fetchConversationLog } from '~/core/api/conversations/log';
 import { currentSentence } from '~/core/thread/spoken/followAlong';
 import { loadTimeline, publishTimeline } from '~/core/thread/spoken/publishedTimelines';
 import {
@@ -13,7 +13,7 @@ import { speechRecord } from '~/speech/store/testSpeech';
 import { cancelSentenceDrag, dragSentence, endSentenceDrag, sentenceDrag } from './sentenceDrag';
 import { SkewMeter } from './useElapsedSkew';
 
-vi.mock('~/core/thread/log', () => ({ fetchConversationLog: vi.fn() }));
+vi.mock('~/core/api/conversations/log', () => ({ fetchConversationLog: vi.fn() }));
 afterEach(() => {
   cancelSentenceDrag();
   vi.useRealTimers();

@@ -1,4 +1,4 @@
-import { errorText } from '~/core/net/apiError';
+import { errorText } from '~/core/model/apiError';
 import { translate } from '~/i18n/runtime';
 import type { ReadableStore } from '~/lib/store';
 import { waitOn } from '~/lib/time';

@@ -1,6 +1,6 @@
 import { boxOf } from '~/core/sessions/drafts/box';
 import { readDraft, unsentIn } from '~/core/sessions/drafts/drafts';
-import { loadPendingSends, takeUpFailed } from '~/core/thread/sends';
+import { loadPendingSends, takeUpFailed } from '~/core/sessions/sends/sends';
 import { joinDictated } from '~/speech/dictation/spokenEditing';
 import { rememberVetted } from '~/speech/tidy/tidyOffer';
 import type { HandsFreeInputs } from './LoopContext';

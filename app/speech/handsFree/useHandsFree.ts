@@ -1,7 +1,7 @@
 import { useEffect, useLayoutEffect, useState } from 'react';
 import { onHandsFreeInterrupt, setHandsFreeControls } from '~/core/native/speech/handsFree';
 import { isRefused } from '~/core/native/speech/listen';
-import { usePageServer } from '~/core/pairing/pageServer';
+import { usePageServer } from '~/core/net/pageServer';
 import { currentLanguage, type Translate } from '~/i18n/runtime';
 import { useStore } from '~/lib/store';
 import { deviceDeps } from '~/speech/dictation/deps';

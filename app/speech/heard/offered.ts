@@ -1,4 +1,4 @@
-import type { Approval } from '~/core/thread/messageTypes';
+import type { Approval } from '~/core/model/messageTypes';
 import type { Language } from '~/i18n/languages';
 import type { Id } from '~/lib/data/fields';
 import { matchAnswer, matchChip } from '~/speech/answers/matchAnswer';

@@ -1,7 +1,7 @@
 import { controlOrgListen, fetchOrgListen, type OrgListenState } from '~/core/api/organiser/org';
-import { errorText } from '~/core/net/apiError';
+import { errorText } from '~/core/model/apiError';
 import { requestServer } from '~/core/net/routing/route';
-import { pairingAt } from '~/core/pairing/pairings';
+import { pairingAt } from '~/core/servers/pairings';
 import { keepUnchanged } from '~/core/speech/speechState';
 import { translate } from '~/i18n/runtime';
 import { type Poller, startPoller } from '~/lib/async/poller';

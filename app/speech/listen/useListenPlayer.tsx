@@ -1,7 +1,7 @@
 import { useEffect, useState } from 'react';
 import { useLocation, useNavigate } from 'react-router';
 import type { OrgListenState } from '~/core/api/organiser/org';
-import { noteHref } from '~/core/links/threadLinks';
+import { noteHref } from '~/core/net/links/threadLinks';
 import { isSameServer, linkedServer } from '~/core/net/routing/byServer';
 import { documentPage } from '~/files/chips/openSessionPath';
 import { type Translate, useTranslate } from '~/i18n/runtime';

@@ -1,5 +1,5 @@
 import * as v from 'valibot';
-import { ApiError } from '~/core/net/apiError';
+import { ApiError } from '~/core/model/apiError';
 import { given, list, maybe, numeric, text } from '~/lib/data/fields';
 import { type Clock, waitOn } from '~/lib/time';
 import { type ClipCache, spokenClip } from './ClipCache';

@@ -5,9 +5,9 @@ import {
   setAudioTarget,
   useWithChosenOutputs,
 } from '~/core/api/speech/audioOutputs';
-import { isNative } from '~/core/native/bridge';
-import { usePageServer } from '~/core/pairing/pageServer';
-import { useDemoMode } from '~/core/pairing/pairingHooks';
+import { isNative } from '~/core/device/bridge';
+import { usePageServer } from '~/core/net/pageServer';
+import { useDemoMode } from '~/core/servers/pairingHooks';
 import { type Translate, useTranslate } from '~/i18n/runtime';
 import { useAction } from '~/lib/async/useAction';
 import { useLoad } from '~/lib/async/useLoad';

@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import { ApiError } from '~/core/net/apiError';
+import { ApiError } from '~/core/model/apiError';
 import { createStore } from '~/lib/store';
 import { systemClock } from '~/lib/time';
 import { ClipCache } from './ClipCache';

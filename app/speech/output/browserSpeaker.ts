@@ -1,10 +1,10 @@
 import { markIdsUnheard } from '~/core/api/speech/heard';
 import { fetchSpeechClip, postSpeechState, sendSpeechCommand } from '~/core/api/speech/speech';
+import { errorText } from '~/core/model/apiError';
 import { applyChosenSpeaker, onAudioDeviceChoice } from '~/core/native/speech/audioDevices';
-import { errorText } from '~/core/net/apiError';
 import { openSpeechFramesStream } from '~/core/net/events';
 import { onServerBack } from '~/core/net/routing/serverStatus';
-import { serverNameAt, serversInUse } from '~/core/pairing/pairings';
+import { serverNameAt, serversInUse } from '~/core/servers/pairings';
 import { translate } from '~/i18n/runtime';
 import { cut } from '~/lib/text';
 import { systemClock } from '~/lib/time';

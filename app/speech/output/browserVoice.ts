@@ -1,7 +1,7 @@
 import * as v from 'valibot';
 import { isSameServer } from '~/core/net/routing/byServer';
 import { knownMove } from '~/core/net/routing/moved';
-import { currentServerBase } from '~/core/pairing/serverBase';
+import { currentServerBase } from '~/core/servers/serverBase';
 import { number, text } from '~/lib/data/fields';
 import { storedFlag, storedStore } from '~/lib/store';
 import type { WebSpeakerDeps } from './WebSpeaker';

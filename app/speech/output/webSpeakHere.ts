@@ -1,6 +1,6 @@
 import { useEffect } from 'react';
-import { isNative } from '~/core/native/bridge';
-import { usePairings } from '~/core/pairing/pairingHooks';
+import { isNative } from '~/core/device/bridge';
+import { usePairings } from '~/core/servers/pairingHooks';
 import { startLazily } from '~/lib/async/lazyPart';
 import { useStore } from '~/lib/store';
 import { speakHere } from './browserVoice';

@@ -1,7 +1,7 @@
 import { useEffect } from 'react';
 import { fetchRecentSpeech, type RecentReply, sendUpNextAction } from '~/core/api/speech/speech';
 import { useFeature } from '~/core/net/features/featureHooks';
-import { serverStore } from '~/core/pairing/serverStore';
+import { serverStore } from '~/core/servers/serverStore';
 import { type Translate, translate, useTranslate } from '~/i18n/runtime';
 import type { Id } from '~/lib/data/fields';
 import { useStore } from '~/lib/store';

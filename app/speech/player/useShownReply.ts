@@ -1,5 +1,5 @@
 import { useNavigate } from 'react-router';
-import { threadPath } from '~/core/links/threadLinks';
+import { threadPath } from '~/core/net/links/threadLinks';
 import { useChanged } from '~/core/sessions/rows/rowStore';
 import { useTranslate } from '~/i18n/runtime';
 import { useSpeech } from '~/speech/store/useSpeech';

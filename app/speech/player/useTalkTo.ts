@@ -1,5 +1,5 @@
 import { type Location, type NavigateFunction, useLocation, useNavigate } from 'react-router';
-import { threadPath } from '~/core/links/threadLinks';
+import { threadPath } from '~/core/net/links/threadLinks';
 import type { ListenRequest } from '~/core/speech/listenRequest';
 import { closeTalkDock, openTalkDock } from './playerSlots';
 

@@ -1,7 +1,7 @@
 import { Check, Headphones } from 'lucide-react';
 import { useEffect, useState } from 'react';
 import { useNavigate } from 'react-router';
-import { isNative } from '~/core/native/bridge';
+import { isNative } from '~/core/device/bridge';
 import {
   type AudioRouteState,
   openOutputSwitcher,

@@ -1,6 +1,6 @@
 import { Fragment, type ReactNode, useEffect, useEffectEvent, useId, useState } from 'react';
 import type { SpeedReset } from '~/core/api/speech/speechSettings';
-import { usePageServer } from '~/core/pairing/pageServer';
+import { usePageServer } from '~/core/net/pageServer';
 import { useTranslate } from '~/i18n/runtime';
 import { classNames } from '~/lib/dom/classNames';
 import { preventWhileKeyboardUp } from '~/shell/gestures/keyboard';

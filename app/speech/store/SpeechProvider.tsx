@@ -1,5 +1,5 @@
 import { createContext, type ReactNode, useEffect } from 'react';
-import { useCurrentPairingKey, useDemoMode, usePaired } from '~/core/pairing/pairingHooks';
+import { useCurrentPairingKey, useDemoMode, usePaired } from '~/core/servers/pairingHooks';
 import { startLazily } from '~/lib/async/lazyPart';
 import { useContentShown } from '~/shell/start/firstContent';
 

@@ -1,8 +1,8 @@
 import type { SpeechCommandAnswer } from '~/core/api/speech/speech';
-import { isNative } from '~/core/native/bridge';
-import { errorText } from '~/core/net/apiError';
+import type { SpeechAction } from '~/core/api/speech/speechCommands';
+import { isNative } from '~/core/device/bridge';
+import { errorText } from '~/core/model/apiError';
 import { notePlaying } from '~/core/speech/readAloud';
-import type { SpeechAction } from '~/core/speech/speechCommands';
 import {
   type FinishedReply,
   finishedReplyMs,

@@ -7,8 +7,8 @@ import {
   undoHeard,
 } from '~/core/api/speech/heard';
 import { serverOf } from '~/core/net/routing/threadServers';
-import { serversInUse } from '~/core/pairing/pairings';
-import { currentServerBase } from '~/core/pairing/serverBase';
+import { serversInUse } from '~/core/servers/pairings';
+import { currentServerBase } from '~/core/servers/serverBase';
 import { sessionTitle } from '~/core/sessions/rows/knownSessions';
 import { type TextKey, translate } from '~/i18n/runtime';
 import type { Id } from '~/lib/data/fields';

@@ -1,6 +1,6 @@
-import { unlessRefused } from '~/core/net/apiError';
+import { unlessRefused } from '~/core/model/apiError';
 import { byServer, serverKeyAt } from '~/core/net/routing/byServer';
-import { mergedStore, sameServersCheck } from '~/core/pairing/serverStore';
+import { mergedStore, sameServersCheck } from '~/core/servers/serverStore';
 import { type Saved, useSaved } from '~/lib/async/useSaved';
 
 /** A setting of each server that several controls show at the same time: what one loads or saves, all of them show. */

@@ -59,7 +59,7 @@ test('the player goes on with what is being read when another server becomes the
   reading.add(home);
   const stop = startSpeech();
   await pass(0);
-  await (await import('~/core/pairing/pairings')).switchPairing(other);
+  await (await import('~/core/servers/pairings')).switchPairing(other);
   stop();
   startSpeech();
   await pass(2_000);
@@ -80,7 +80,7 @@ test('a browser that speaks shows the reply that it reads', async () => {
 test('a phone that names no server shows the reply that the user has asked for', async () => {
   installFakeShell({ SecureStore: { get: {}, set: {}, remove: {} }, Speech: { status: { enabled: true } } });
   const { speech, replayOnServer, reading } = await startPlayer();
-  await (await import('~/core/pairing/secureStorage')).migrateSecureStorage();
+  await (await import('~/core/servers/secureStorage')).migrateSecureStorage();
   const stop = speech.start();
   reading.add(other);
   await replayOnServer(other, 7);

@@ -1,4 +1,5 @@
 import { fetchSpeechNow, sendSpeechCommand } from '~/core/api/speech/speech';
+import { speechCommands } from '~/core/api/speech/speechCommands';
 import { isScreenDark } from '~/core/native/screen';
 import { speechStatus } from '~/core/native/speech/speech';
 import { isSameServer } from '~/core/net/routing/byServer';
@@ -6,10 +7,9 @@ import { knownMove } from '~/core/net/routing/moved';
 import { setSpeechServer, speechServer } from '~/core/net/routing/pinnedServers';
 import { rememberThreadServer, serverOf } from '~/core/net/routing/threadServers';
 import { noticesFromSpeechNow } from '~/core/notices/raise';
-import { isOtherServerInUse, isPaired, serverInUse, serversInUse } from '~/core/pairing/pairings';
-import { currentServerBase } from '~/core/pairing/serverBase';
+import { isOtherServerInUse, isPaired, serverInUse, serversInUse } from '~/core/servers/pairings';
+import { currentServerBase } from '~/core/servers/serverBase';
 import { lastLine } from '~/core/speech/readAloud';
-import { speechCommands } from '~/core/speech/speechCommands';
 import {
   type FinishedReply,
   finishedReplySchema,

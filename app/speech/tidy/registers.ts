@@ -1,8 +1,8 @@
 import * as v from 'valibot';
 import { reportTidySent } from '~/core/api/server/reports';
 import { fetchTidyIntents, type Register } from '~/core/api/speech/voiceInput';
+import { serverSession } from '~/core/model/ids';
 import { serverOf } from '~/core/net/routing/threadServers';
-import { serverSession } from '~/core/sessions/ids';
 import { sharedByKey } from '~/lib/async/cached';
 import { useLoad } from '~/lib/async/useLoad';
 import { validEntries } from '~/lib/data/fields';

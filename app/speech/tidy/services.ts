@@ -6,8 +6,8 @@ import {
   type TidyRequest,
   type VoiceCheckRequest,
 } from '~/core/api/speech/voiceInput';
+import { serverSession } from '~/core/model/ids';
 import { serverOf } from '~/core/net/routing/threadServers';
-import { serverSession } from '~/core/sessions/ids';
 import { toError } from '~/lib/async/toError';
 import { cut } from '~/lib/text';
 

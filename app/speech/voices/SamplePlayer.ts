@@ -1,6 +1,6 @@
-import { withQuery } from '~/core/api/call';
 import type { Voice } from '~/core/api/speech/voices';
-import { errorText } from '~/core/net/apiError';
+import { errorText } from '~/core/model/apiError';
+import { withQuery } from '~/core/net/call';
 import { own } from '~/lib/data/records';
 import { createStore } from '~/lib/store';
 import type { Clock } from '~/lib/time';

@@ -2,7 +2,7 @@ import { Plus, X } from 'lucide-react';
 import { useState } from 'react';
 import { accentsInUse, type LanguageSettings } from '~/core/api/settings/settings';
 import type { Voice, VoiceSettings } from '~/core/api/speech/voices';
-import { usePageServer } from '~/core/pairing/pageServer';
+import { usePageServer } from '~/core/net/pageServer';
 import { accentName, sameCode } from '~/i18n/languageNames';
 import { formatLocale, type Translate, useTranslate } from '~/i18n/runtime';
 import { classNames } from '~/lib/dom/classNames';

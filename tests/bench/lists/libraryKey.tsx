@@ -1,6 +1,6 @@
 import { createRoot } from 'react-dom/client';
 import { MemoryRouter } from 'react-router';
-import { setServerBase } from '~/core/pairing/serverBase';
+import { setServerBase } from '~/core/servers/serverBase';
 import { LibraryList } from '~/media/library/LibraryList';
 import { MediaPageModel } from '~/media/page/MediaPageModel';
 import { PageContext } from '~/media/page/mediaContext';

@@ -1,6 +1,6 @@
 import { defaultChatsView } from '~/sessions/chats/chatsView';
 import { menuChats } from '~/sessions/chats/menuRows';
-import type { SessionRow } from '../../../app/core/sessions/rows/sessionRow';
+import type { SessionRow } from '../../../app/core/model/sessionRow';
 import { compareTenths, type Figure } from '../figures';
 import { benchSessions } from './sessions';
 

@@ -1,4 +1,4 @@
-import type { SessionRow } from '../../../app/core/sessions/rows/sessionRow';
+import type { SessionRow } from '../../../app/core/model/sessionRow';
 
 const harnesses = ['claude', 'matrix', 'codex'];
 

@@ -1,11 +1,11 @@
 import { memo } from 'react';
 import { flushSync } from 'react-dom';
 import * as v from 'valibot';
-import { cacheTargets } from '~/core/cache/lists';
+import { cacheTargets } from '~/core/sessions/cachedLists';
 import { targetsList } from '~/core/sessions/reads/listAnswers';
 import { useSessions } from '~/core/sessions/sessions';
 import { patchCachedSession } from '../../../app/core/sessions/rows/rowChanges';
-import type { SessionRow } from '../../../app/core/sessions/rows/sessionRow';
+import type { SessionRow } from '../../../app/core/model/sessionRow';
 import { compare, type Figure } from '../figures';
 import { growingText, layOut, plainWords, showList } from '../plainList';
 import { benchSessions } from './sessions';

@@ -1,4 +1,4 @@
-import type { ServerMessage } from '~/core/thread/messageTypes';
+import type { ServerMessage } from '~/core/model/messageTypes';
 
 const words = 'The tide comes in at six and turns again before noon, so the boats leave early.';
 

@@ -3,9 +3,9 @@ import { type SyntheticEvent, useContext, useEffect, useRef, useState } from 're
 import { mediaLabel } from '~/conversation/rows/messageWords';
 import { prepareRoomMedia } from '~/core/api/files/files';
 import { remoteFileLimitMs } from '~/core/api/raw';
-import { SaveError } from '~/core/files/saving';
+import type { MediaPart } from '~/core/model/messageTypes';
+import { SaveError } from '~/core/native/files/saving';
 import { speechState } from '~/core/speech/speechState';
-import type { MediaPart } from '~/core/thread/messageTypes';
 import { SessionIdContext } from '~/files/chips/sessionContext';
 import { openBytes, openExternally } from '~/files/openExternally';
 import { savedTexts, saveFailureText } from '~/files/savedTexts';

@@ -1,7 +1,7 @@
 import { MemoryRouter } from 'react-router';
 import { expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
-import type { MediaPart } from '~/core/thread/messageTypes';
+import type { MediaPart } from '~/core/model/messageTypes';
 import { render } from '~/lib/testing/render';
 import { mediaFacts } from './RoomMediaCard';
 import { RoomMediaPart } from './RoomMediaPart';

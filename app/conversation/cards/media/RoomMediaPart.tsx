@@ -1,6 +1,6 @@
 import { useRef, useState } from 'react';
 import { mediaLabel } from '~/conversation/rows/messageWords';
-import type { MediaPart } from '~/core/thread/messageTypes';
+import type { MediaPart } from '~/core/model/messageTypes';
 import { LazyMediaViewer } from '~/files/viewer/ViewerHost';
 import { useTranslate } from '~/i18n/runtime';
 import { useNearView } from '~/lib/dom/useNearView';

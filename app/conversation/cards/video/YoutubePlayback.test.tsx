@@ -1,5 +1,5 @@
 import { expect, onTestFinished, test, vi } from 'vitest';
-import { ApiError } from '~/core/net/apiError';
+import { ApiError } from '~/core/model/apiError';
 import { YoutubePlayback } from './YoutubePlayback';
 
 const id = 'abcdefghijk';

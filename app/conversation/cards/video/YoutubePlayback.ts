@@ -1,5 +1,5 @@
 import type { fetchMusicState, MusicState, sendMusicAction } from '~/core/api/media/music';
-import { ApiError, errorText } from '~/core/net/apiError';
+import { ApiError, errorText } from '~/core/model/apiError';
 import {
   applyPlayerMessage,
   newPlayerState,

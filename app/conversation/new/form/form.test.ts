@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import type { HarnessEntry } from '~/core/api/settings/harnesses';
 import type { Preset } from '~/core/api/settings/presets';
-import type { NewChatForm } from '~/core/sessions/drafts/newChatChoices';
+import type { NewChatForm } from '~/core/model/newChatChoices';
 import { initialForm, newChatOptions, presetChange, resolveAgent, resolveModel } from './form';
 import { type PlaceOffers, resolvePlace } from './place';
 import { groupByScope } from './scopes';

@@ -1,7 +1,7 @@
 import type { NewSessionSettings } from '~/core/api/conversations/sessionSettings';
 import type { HarnessEntry } from '~/core/api/settings/harnesses';
 import type { Preset } from '~/core/api/settings/presets';
-import type { NewChatForm, NewChatOptions } from '~/core/sessions/drafts/newChatChoices';
+import type { NewChatForm, NewChatOptions } from '~/core/model/newChatChoices';
 import { agentForFolder, harnessEntry, newChatAgents, pickUsableAgent } from '~/core/sessions/newChat';
 import { type ChosenPlace, emptyPlaceForm, placeOptions } from './place';
 

@@ -1,9 +1,9 @@
 import type { ProjectRoot } from '~/core/api/organiser/projects';
-import type { NewChatForm, NewChatOptions } from '~/core/sessions/drafts/newChatChoices';
+import type { NewChatForm, NewChatOptions } from '~/core/model/newChatChoices';
+import { baseName } from '~/core/model/sharedFiles';
 import { deepestFolder, isProjectName } from '~/core/sessions/newChat';
 import { projectLabel } from '~/core/sessions/projects';
 import type { WorkFolder } from '~/core/sessions/reads/listAnswers';
-import { baseName } from '~/core/thread/sharedFiles';
 import type { TextKey, Translate } from '~/i18n/runtime';
 
 /** What the user has entered about where the chat runs. */

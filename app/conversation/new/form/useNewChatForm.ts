@@ -4,9 +4,9 @@ import { fetchNewSessionSettings, type NewSessionSettings } from '~/core/api/con
 import { fetchAgentSettings } from '~/core/api/settings/agents';
 import { fetchHarnesses } from '~/core/api/settings/harnesses';
 import { fetchPresets } from '~/core/api/settings/presets';
+import type { NewChatChoices, NewChatForm } from '~/core/model/newChatChoices';
 import { useFeature } from '~/core/net/features/featureHooks';
 import { isSameServer } from '~/core/net/routing/byServer';
-import type { NewChatChoices, NewChatForm } from '~/core/sessions/drafts/newChatChoices';
 import { newChatAgentLabel } from '~/core/sessions/newChat';
 import type { useSessions } from '~/core/sessions/sessions';
 import { formatItems, useTranslate } from '~/i18n/runtime';

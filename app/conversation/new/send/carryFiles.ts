@@ -1,15 +1,15 @@
 import { uploadAndKeep } from '~/composer/attach/attachTarget';
 import { fetchUpload, uploadServers } from '~/core/api/files/uploads';
-import { statusOf } from '~/core/net/apiError';
+import { isPhoneFileRef, phoneFileRefOfFile, readPhoneFile } from '~/core/cache/phoneFiles';
+import { statusOf } from '~/core/model/apiError';
+import { isPhoneSession } from '~/core/model/ids';
+import { baseName, isPendingFile, joinSharedFiles, splitSharedFiles } from '~/core/model/sharedFiles';
 import { phoneBridgesBase } from '~/core/net/request';
 import { isSameServer } from '~/core/net/routing/byServer';
 import { knownMove } from '~/core/net/routing/moved';
 import { serverOf } from '~/core/net/routing/threadServers';
-import { pairingAt } from '~/core/pairing/pairings';
-import { currentServerBase } from '~/core/pairing/serverBase';
-import { isPhoneFileRef, phoneFileRefOfFile, readPhoneFile } from '~/core/phone/files';
-import { isPhoneSession } from '~/core/sessions/ids';
-import { baseName, isPendingFile, joinSharedFiles, splitSharedFiles } from '~/core/thread/sharedFiles';
+import { pairingAt } from '~/core/servers/pairings';
+import { currentServerBase } from '~/core/servers/serverBase';
 import { translate } from '~/i18n/runtime';
 import { own } from '~/lib/data/records';
 

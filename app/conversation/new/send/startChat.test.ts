@@ -15,7 +15,7 @@ test.each([
 ])('a first text to a person is uncertain only once it has left: %s', async (_, lost, unanswered) => {
   await startCore(pairedWithBoth(), ({ path }) => (path === lost ? 'down' : { session: 's' }));
   const { sendFirstMessage } = await import('./startChat');
-  const { loadPendingSends } = await import('~/core/thread/sends');
+  const { loadPendingSends } = await import('~/core/sessions/sends/sends');
   const { boxOf } = await import('~/core/sessions/drafts/box');
   await expect(sendFirstMessage('Dinner?', toBo as never, { showStatus() {} })).rejects.toThrow();
   const [failed] = loadPendingSends('(new chat)');
@@ -29,7 +29,7 @@ test('a text that is cancelled while its chat is still being found is not sent',
     return { session: 's' };
   });
   const { sendFirstMessage } = await import('./startChat');
-  const { discardSend, loadPendingSends } = await import('~/core/thread/sends');
+  const { discardSend, loadPendingSends } = await import('~/core/sessions/sends/sends');
   cancel = () => discardSend('(new chat)', loadPendingSends('(new chat)')[0]?.id ?? '');
   expect(await sendFirstMessage('Dinner?', toBo as never, { showStatus() {} })).toBeNull();
   expect(sent.map(({ path }) => path)).toEqual(['/contacts/bo/text']);
@@ -87,7 +87,7 @@ test.each<[string, typeof toAgent, string, Thread, boolean]>([
 ])('a first message stands in its thread until that shows it: one %s', async (_, request, text, thread, stands) => {
   await startCore(pairedWithBoth(), () => ({ session: 's' }));
   const { sendFirstMessage } = await import('./startChat');
-  const { loadPendingSends, takeEchoes } = await import('~/core/thread/sends');
+  const { loadPendingSends, takeEchoes } = await import('~/core/sessions/sends/sends');
   await sendFirstMessage(text, { ...request, options: {} } as never, { showStatus() {} });
   const messages = thread.map(([words, ago], id) => ({
     id: String(id),

@@ -1,6 +1,6 @@
+import type { AskedQuestion } from '~/core/model/messageTypes';
 import { boxOf } from '~/core/sessions/drafts/box';
 import { keepPicks, onPicksKept, optionNumber, type Pick, type QuestionAnswer, readPicks } from '~/core/thread/answers';
-import type { AskedQuestion } from '~/core/thread/messageTypes';
 import { sameJson } from '~/lib/data/records';
 import { createStore, type Store } from '~/lib/store';
 import { appendWords } from '~/shell/controls/mic/appendWords';

@@ -1,9 +1,9 @@
 import { createRef, useEffect, useEffectEvent, useRef, useState } from 'react';
 import { useAnswerer, useAnswering } from '~/conversation/questions/answerContext';
 import { claimMic } from '~/core/device/oneMic';
+import type { Approval } from '~/core/model/messageTypes';
 import { serverOf } from '~/core/net/routing/threadServers';
 import { beginSpoken } from '~/core/thread/answers';
-import type { Approval } from '~/core/thread/messageTypes';
 import { loadWithTexts } from '~/lib/async/lazyPart';
 import { createStore, useStore } from '~/lib/store';
 import { useMicRefusal } from '~/shell/controls/mic/useMicRefusal';

@@ -4,7 +4,7 @@ import { LazyForwardSheet } from '~/conversation/lazyParts';
 import { useRowItem } from '~/conversation/rows/Messages';
 import { ThreadActionsContext, useParticipants, useThreadActions } from '~/conversation/thread/actions/context';
 import type { OwnMessage, ThreadActions } from '~/conversation/thread/actions/ThreadActions';
-import { isPhoneSession } from '~/core/sessions/ids';
+import { isPhoneSession } from '~/core/model/ids';
 import { useTranslate } from '~/i18n/runtime';
 import { useTimedState } from '~/lib/clock';
 import { failureMs } from '~/lib/dom/visibility';

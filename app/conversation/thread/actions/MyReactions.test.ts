@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import type { Reaction, ServerMessage } from '~/core/thread/messageTypes';
+import type { Reaction, ServerMessage } from '~/core/model/messageTypes';
 import { createStore } from '~/lib/store';
 import { MyReactions } from './MyReactions';
 

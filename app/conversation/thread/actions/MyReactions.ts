@@ -1,5 +1,5 @@
 import { isSameEmoji, mergeMyReaction, myReactionKey } from '~/conversation/reactions/myReaction';
-import type { ServerMessage } from '~/core/thread/messageTypes';
+import type { ServerMessage } from '~/core/model/messageTypes';
 import { sameJson } from '~/lib/data/records';
 import { createStore, type ReadableStore } from '~/lib/store';
 

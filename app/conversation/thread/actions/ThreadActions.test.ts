@@ -1,6 +1,6 @@
 import { afterEach, expect, onTestFinished, test, vi } from 'vitest';
+import type { ServerMessage } from '~/core/model/messageTypes';
 import { home, other, pairedWithBoth, startCore } from '~/core/net/testCore';
-import type { ServerMessage } from '~/core/thread/messageTypes';
 import { createTestActions } from './testThreadActions';
 
 afterEach(() => vi.useRealTimers());
@@ -87,7 +87,7 @@ test('undo finds the newest message with its text', async () => {
 
 test('a message on its way shows as taken back at once, and one that never left needs no request', async () => {
   const { actions, requests } = await openThread({});
-  const { addSend, loadPendingSends, markFailed } = await import('~/core/thread/sends');
+  const { addSend, loadPendingSends, markFailed } = await import('~/core/sessions/sends/sends');
   markFailed('t', addSend('t', { text: 'No' }), { error: 'Full' });
   await actions.undo('No');
   const retractions = () => requests().filter(([path]) => path === '/session/retract');
@@ -156,8 +156,8 @@ test('a message that people have is deleted for all of them', async () => {
 
 test('“Send now” counts once, so that it never stops the turn that has begun with the message', async () => {
   const { actions, requests } = await openThread({});
-  const { addSend, findSend, markSent } = await import('~/core/thread/sends');
-  const { stepOf } = await import('~/core/thread/echoes');
+  const { addSend, findSend, markSent } = await import('~/core/sessions/sends/sends');
+  const { stepOf } = await import('~/core/sessions/sends/echoes');
   vi.useFakeTimers({ toFake: ['Date'] });
   const id = addSend('t', { text: 'And the tides' });
   markSent('t', id, 'queued');

@@ -13,19 +13,26 @@ import {
   stopSession,
   unsendMessage,
 } from '~/core/api/conversations/conversations';
-import { threadPath } from '~/core/links/threadLinks';
-import { errorText } from '~/core/net/apiError';
+import { errorText } from '~/core/model/apiError';
+import { isLocalChat } from '~/core/model/ids';
+import { messageText } from '~/core/model/messages';
+import type { Approval } from '~/core/model/messageTypes';
+import { threadPath } from '~/core/net/links/threadLinks';
 import { boxOf, hasOwnText } from '~/core/sessions/drafts/box';
 import { newChatDraftKey, type ReplyTarget } from '~/core/sessions/drafts/drafts';
-import { isLocalChat } from '~/core/sessions/ids';
 import { knownSession, sessionTitle } from '~/core/sessions/rows/knownSessions';
+import { pruneSends } from '~/core/sessions/sends/echoes';
+import {
+  awaitsReply,
+  findSend,
+  loadPendingSends,
+  patchSend,
+  takeUpFailed,
+  type Waiting,
+} from '~/core/sessions/sends/sends';
 import { type AnswerResult, answerQuestion, type QuestionAnswer, type Reply } from '~/core/thread/answers';
-import { pruneSends } from '~/core/thread/echoes';
 import type { LiveThread } from '~/core/thread/LiveThread';
-import { messageText } from '~/core/thread/messages';
-import type { Approval } from '~/core/thread/messageTypes';
 import { isAtWork } from '~/core/thread/replyDue';
-import { awaitsReply, findSend, loadPendingSends, patchSend, takeUpFailed, type Waiting } from '~/core/thread/sends';
 import { takeBackSend } from '~/core/thread/takeBack';
 import { translate } from '~/i18n/runtime';
 import { createStore, type Store, storeHolds } from '~/lib/store';

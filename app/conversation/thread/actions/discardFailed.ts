@@ -1,6 +1,6 @@
 import { forgetFiles } from '~/composer/attach/arrivals';
 import { shortQuote } from '~/core/notices/lateNews';
-import { dropFailed, findSend } from '~/core/thread/sends';
+import { dropFailed, findSend } from '~/core/sessions/sends/sends';
 import { formatItems, translate } from '~/i18n/runtime';
 import { afterVisible } from '~/lib/dom/visibility';
 import type { StatusNote } from '~/shell/notices/useStatusNote';

@@ -34,7 +34,7 @@ async function open(stored: Record<string, string> = {}) {
     void actions.send(box.withFiles(words), { replyTo: box.target() ?? undefined, fromBox: true });
   return {
     ...core,
-    ...(await import('~/core/thread/sends')),
+    ...(await import('~/core/sessions/sends/sends')),
     ...(await import('~/core/sessions/drafts/drafts')),
     ...(await import('~/composer/attach/arrivals')),
     actions,

@@ -204,10 +204,10 @@ class World {
     const { createComposerText } = await import('~/composer/composerText');
     const { keepComposerDraft, composerHandle } = await import('~/composer/draft/keepComposerDraft');
     const { LiveThread } = await import('~/core/thread/LiveThread');
-    const sends = await import('~/core/thread/sends');
+    const sends = await import('~/core/sessions/sends/sends');
     const { boxOf } = await import('~/core/sessions/drafts/box');
     const { waitingStore, readDraft } = await import('~/core/sessions/drafts/drafts');
-    const { pruneSends } = await import('~/core/thread/echoes');
+    const { pruneSends } = await import('~/core/sessions/sends/echoes');
     const [text, files] = [createComposerText(), createStore<string[]>([])];
     const close = keepComposerDraft('t', text, files);
     const thread = new LiveThread('t', {

@@ -9,7 +9,7 @@ const refusal = (status: number, body: object) => Response.json({ ok: false, ...
 async function send(text: string, options: SendOptions, answer: object | 'down') {
   const { sent } = await startCore(pairedWithBoth(), ({ path }) => (path === '/draft' ? {} : answer));
   const { LiveThread } = await import('~/core/thread/LiveThread');
-  const { loadPendingSends } = await import('~/core/thread/sends');
+  const { loadPendingSends } = await import('~/core/sessions/sends/sends');
   const { threadServer } = await import('~/core/net/routing/threadServers');
   const { actions, page, followed } = await createTestActions(new LiveThread('t'));
   const ok = await actions.send(text, options);
@@ -48,7 +48,7 @@ test.each<[string, string, SendOptions, object | 'down', Partial<Awaited<ReturnT
 test('of files that leave one after another, one that was taken back meanwhile stays here', async () => {
   await startCore(pairedWithBoth());
   const { LiveThread } = await import('~/core/thread/LiveThread');
-  const { loadPendingSends } = await import('~/core/thread/sends');
+  const { loadPendingSends } = await import('~/core/sessions/sends/sends');
   const { actions } = await createTestActions(new LiveThread('phone.ann'), { isRoom: true });
   const sending = actions.send('Shared file: /a.png\nShared file: /b.png\nShared file: /c.png');
   const tried = () => loadPendingSends('phone.ann').map(({ text }) => text);

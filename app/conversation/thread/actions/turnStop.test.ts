@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import type { ServerMessage } from '~/core/thread/messageTypes';
+import type { ServerMessage } from '~/core/model/messageTypes';
 import { createStopRule, stopKeyMessage } from './turnStop';
 
 test('a stop within five seconds of the last also silences', () => {

@@ -2,7 +2,7 @@ import { type ReactNode, type RefObject, useLayoutEffect, useRef, useState } fro
 import { useNavigate } from 'react-router';
 import { LazyPersonChip } from '~/conversation/thread/page/lazyPageParts';
 import { useLiveField, useThreadPage } from '~/conversation/thread/page/pageContext';
-import { usePageServer } from '~/core/pairing/pageServer';
+import { usePageServer } from '~/core/net/pageServer';
 import { canRename } from '~/core/phone/sync/localServer';
 import { isRoom, rowNetworkName } from '~/core/sessions/rows/rowKinds';
 import { useTranslate } from '~/i18n/runtime';

@@ -12,7 +12,7 @@ import { ThreadHeader } from '~/conversation/thread/header/ThreadHeader';
 import { useHeaderState } from '~/conversation/thread/header/useHeaderState';
 import { ThreadServer } from '~/conversation/thread/ThreadServer';
 import { usePageVoice } from '~/conversation/voice/useThreadVoice';
-import { isLocalChat } from '~/core/sessions/ids';
+import { isLocalChat } from '~/core/model/ids';
 import { isRoom } from '~/core/sessions/rows/rowKinds';
 import { useThreadLive } from '~/core/thread/useThreadLive';
 import { SessionIdContext } from '~/files/chips/sessionContext';

@@ -1,9 +1,9 @@
 import { useState } from 'react';
 import { Link } from 'react-router';
-import { threadPath } from '~/core/links/threadLinks';
+import type { MovePending } from '~/core/model/sessionRow';
+import { threadPath } from '~/core/net/links/threadLinks';
 import { cancelMove, moveWaitMessage } from '~/core/sessions/changes/actions';
 import { projectLabel } from '~/core/sessions/projects';
-import type { MovePending } from '~/core/sessions/rows/sessionRow';
 import { useTranslate } from '~/i18n/runtime';
 import { useAction } from '~/lib/async/useAction';
 import { sameJson } from '~/lib/data/records';

@@ -2,7 +2,7 @@ import { type ComponentType, createContext, type ReactNode, useContext } from 'r
 import type { Composer } from '~/composer/useComposer';
 import type { RoomDelegation } from '~/conversation/rooms/useDelegation';
 import type { PageVoice } from '~/conversation/voice/useThreadVoice';
-import type { SessionRow } from '~/core/sessions/rows/sessionRow';
+import type { SessionRow } from '~/core/model/sessionRow';
 import type { LiveThread } from '~/core/thread/LiveThread';
 import type { ThreadContent } from '~/core/thread/state';
 import { useStore } from '~/lib/store';

@@ -1,6 +1,6 @@
-import { loadCachedStates, loadCachedTargets } from '~/core/cache/lists';
 import { loadCachedThread } from '~/core/cache/threads';
 import { threadHolders } from '~/core/net/routing/threadServers';
+import { loadCachedStates, loadCachedTargets } from '~/core/sessions/cachedLists';
 import { followNextThread } from '~/core/thread/useThreadLive';
 import { sleep } from '~/lib/time';
 import { findFirstRow } from './useThreadRow';

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import type { SessionRow } from '~/core/sessions/rows/sessionRow';
+import type { SessionRow } from '~/core/model/sessionRow';
 import { threadStatus } from './threadFacts';
 
 const row = (live: boolean) => ({ session: 's', title: '', live }) as SessionRow;

@@ -1,11 +1,11 @@
 import { useEffect, useEffectEvent } from 'react';
+import type { SessionRow } from '~/core/model/sessionRow';
 import { setNativeHeader } from '~/core/native/surfaces/header';
-import { noteShown, setOpenThread } from '~/core/notices/seen';
 import { unmarkOpened } from '~/core/sessions/changes/tellRead';
 import { effectiveState, useSessionStates } from '~/core/sessions/reads/states';
 import { isRoom } from '~/core/sessions/rows/rowKinds';
 import { useChanged } from '~/core/sessions/rows/rowStore';
-import type { SessionRow } from '~/core/sessions/rows/sessionRow';
+import { noteShown, setOpenThread } from '~/core/sessions/seen/seen';
 import type { ThreadContent } from '~/core/thread/state';
 import type { ThreadLive } from '~/core/thread/useThreadLive';
 import { own } from '~/lib/data/records';

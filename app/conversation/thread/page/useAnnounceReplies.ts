@@ -1,8 +1,8 @@
 import { useEffect, useEffectEvent, useRef } from 'react';
 import { textToCopy } from '~/conversation/text/markedText';
+import { messageText } from '~/core/model/messages';
+import type { Approval, ServerMessage } from '~/core/model/messageTypes';
 import { spokenSession } from '~/core/speech/speechState';
-import { messageText } from '~/core/thread/messages';
-import type { Approval, ServerMessage } from '~/core/thread/messageTypes';
 import { toSpeakableText } from '~/core/thread/spoken/speakable';
 import type { ThreadLive } from '~/core/thread/useThreadLive';
 import { translate, useTranslate } from '~/i18n/runtime';

@@ -1,7 +1,7 @@
-import { loadCachedTargets } from '~/core/cache/lists';
+import type { SessionRow } from '~/core/model/sessionRow';
 import { threadHolders } from '~/core/net/routing/threadServers';
+import { loadCachedTargets } from '~/core/sessions/cachedLists';
 import { knownSession, useKnownSession } from '~/core/sessions/rows/knownSessions';
-import type { SessionRow } from '~/core/sessions/rows/sessionRow';
 import { refreshSessions } from '~/core/sessions/sessions';
 import { useLoad } from '~/lib/async/useLoad';
 

@@ -5,7 +5,7 @@ import { focusComposer } from '~/composer/composerBox';
 import { useOtherBoxVisible } from '~/conversation/questions/form/otherBox';
 import { readingPosition } from '~/conversation/voice/reading/readingPosition';
 import { serverOf } from '~/core/net/routing/threadServers';
-import { useDemoMode } from '~/core/pairing/pairingHooks';
+import { useDemoMode } from '~/core/servers/pairingHooks';
 import { useTranslate } from '~/i18n/runtime';
 import { useRail } from '~/shell/bars/corners/rail';
 import { Key } from '~/shell/ui/Key';

@@ -3,7 +3,7 @@ import { useState } from 'react';
 import { useHasText } from '~/composer/composerText';
 import { useThreadRuntime } from '~/conversation/threadRuntime';
 import { type HandOffTarget, handOffTargets, handOffTo } from '~/core/native/handOff';
-import { sendAside } from '~/core/thread/sends';
+import { sendAside } from '~/core/sessions/sends/sends';
 import { useTranslate } from '~/i18n/runtime';
 import { useLoad } from '~/lib/async/useLoad';
 import { MenuItem } from '~/shell/overlay/MenuItem';

@@ -1,7 +1,7 @@
 import { expect, test, vi } from 'vitest';
 import { useSuggestions } from '~/conversation/suggestions/useSuggestions';
+import { readApproval } from '~/core/model/messageTypes';
 import { installFakeShell } from '~/core/native/fakeShell';
-import { readApproval } from '~/core/thread/messageTypes';
 import { render } from '~/lib/testing/render';
 import { registerQuestionForm } from '~/speech/answers/spokenAnswers';
 

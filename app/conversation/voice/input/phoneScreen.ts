@@ -4,6 +4,7 @@ import { useBoxFocus } from '~/composer/box/boxFocus';
 import { findComposerBox, focusComposer } from '~/composer/composerBox';
 import { textWithLive } from '~/composer/composerText';
 import { useThreadRuntime } from '~/conversation/threadRuntime';
+import type { Approval } from '~/core/model/messageTypes';
 import {
   captionCaretOf,
   editCaption,
@@ -16,7 +17,6 @@ import {
 } from '~/core/native/surfaces/caption';
 import { setNativeMicOn } from '~/core/native/surfaces/header';
 import { optionNumber } from '~/core/thread/answers';
-import type { Approval } from '~/core/thread/messageTypes';
 import { type Translate, useTranslate } from '~/i18n/runtime';
 import { sleep } from '~/lib/time';
 import { noteVoiceSent } from '~/shell/start/screen/voiceContext';

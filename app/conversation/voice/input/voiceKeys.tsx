@@ -1,6 +1,6 @@
 import { useState } from 'react';
 import { useThreadRuntime } from '~/conversation/threadRuntime';
-import { useDeviceRule } from '~/core/device/rules';
+import { useDeviceRule } from '~/core/native/rules';
 import { canBorrowMic } from '~/core/native/speech/listen';
 import { type TextKey, useTranslate } from '~/i18n/runtime';
 import { useLoad } from '~/lib/async/useLoad';

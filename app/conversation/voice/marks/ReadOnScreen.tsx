@@ -3,9 +3,9 @@ import type { MessageItem, TimelineItem } from '~/conversation/timeline/timeline
 import { type Span, visibleBand } from '~/conversation/viewport/distance';
 import { findRow } from '~/conversation/viewport/jumpToMessage';
 import { markIdsSeen } from '~/core/api/speech/heard';
+import { messageText } from '~/core/model/messages';
 import { useFeature } from '~/core/net/features/featureHooks';
 import { serverOf } from '~/core/net/routing/threadServers';
-import { messageText } from '~/core/thread/messages';
 import type { Id } from '~/lib/data/fields';
 import { boxIfDrawn } from '~/lib/dom/layout';
 import { type ReadableStore, useStore } from '~/lib/store';

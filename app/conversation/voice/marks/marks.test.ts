@@ -1,6 +1,6 @@
 import { expect, test, vi } from 'vitest';
 import type { MessageItem } from '~/conversation/timeline/timeline';
-import type { ServerMessage } from '~/core/thread/messageTypes';
+import type { ServerMessage } from '~/core/model/messageTypes';
 import type { Id } from '~/lib/data/fields';
 import { ReadOnScreenMarker } from './ReadOnScreen';
 import { unheardReplies } from './useHeardMarks';

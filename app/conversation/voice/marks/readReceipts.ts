@@ -1,7 +1,7 @@
 import { useEffect } from 'react';
 import { useThreadPage } from '~/conversation/thread/page/pageContext';
 import { postSessionRead, type ReadAnswer } from '~/core/api/conversations/sessionMarks';
-import { errorText } from '~/core/net/apiError';
+import { errorText } from '~/core/model/apiError';
 import { tellRead } from '~/core/sessions/changes/tellRead';
 import { isRoom } from '~/core/sessions/rows/rowKinds';
 import { useTranslate } from '~/i18n/runtime';

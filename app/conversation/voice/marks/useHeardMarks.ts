@@ -1,9 +1,9 @@
 import { useThreadPage } from '~/conversation/thread/page/pageContext';
 import { markThreadHeard } from '~/core/api/speech/heard';
+import type { ServerMessage } from '~/core/model/messageTypes';
 import { serverOf } from '~/core/net/routing/threadServers';
 import { isRoom } from '~/core/sessions/rows/rowKinds';
 import type { LiveThread } from '~/core/thread/LiveThread';
-import type { ServerMessage } from '~/core/thread/messageTypes';
 import type { Id } from '~/lib/data/fields';
 import { useStore } from '~/lib/store';
 import { markHeard } from '~/speech/store/heardMarks';

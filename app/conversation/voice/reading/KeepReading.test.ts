@@ -1,7 +1,7 @@
 import * as v from 'valibot';
 import { expect, onTestFinished, test, vi } from 'vitest';
 import { speechNow } from '~/core/api/speech/speech';
-import type { ServerMessage } from '~/core/thread/messageTypes';
+import type { ServerMessage } from '~/core/model/messageTypes';
 import { createStore } from '~/lib/store';
 import { systemClock } from '~/lib/time';
 import { KeepReading } from './KeepReading';

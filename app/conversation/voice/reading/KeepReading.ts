@@ -1,9 +1,9 @@
 import { useEffect, useState } from 'react';
 import { useThreadPage } from '~/conversation/thread/page/pageContext';
 import { type SpeechCommandAnswer, type SpeechNow, sendSpeechCommand } from '~/core/api/speech/speech';
+import type { ServerMessage } from '~/core/model/messageTypes';
 import { serverOf } from '~/core/net/routing/threadServers';
 import type { LiveThread } from '~/core/thread/LiveThread';
-import type { ServerMessage } from '~/core/thread/messageTypes';
 import { isSpokenTurn } from '~/core/thread/spoken/sentenceTimeline';
 import type { Id } from '~/lib/data/fields';
 import { createStore, type ReadableStore, useStore } from '~/lib/store';

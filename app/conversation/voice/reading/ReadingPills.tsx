@@ -2,7 +2,7 @@ import { AudioLines } from 'lucide-react';
 import { type MouseEvent, type PointerEvent, useRef, useState } from 'react';
 import { Link } from 'react-router';
 import type { TimelineItem } from '~/conversation/timeline/timeline';
-import { usePageNow } from '~/core/pairing/pageServer';
+import { usePageNow } from '~/core/net/pageServer';
 import { type TextKey, useTranslate } from '~/i18n/runtime';
 import { type ReadableStore, useStore } from '~/lib/store';
 import { capturePointer, isMainPress } from '~/shell/gestures/press';

@@ -2,7 +2,7 @@ import { use, useEffect, useState } from 'react';
 import { createPortal } from 'react-dom';
 import { useThreadPage } from '~/conversation/thread/page/pageContext';
 import { sendUpNextAction } from '~/core/api/speech/speech';
-import { errorText } from '~/core/net/apiError';
+import { errorText } from '~/core/model/apiError';
 import { lazyPart } from '~/lib/async/lazyPart';
 import { useSwipeAway } from '~/shell/gestures/useSwipeAway';
 import { CloseKey } from '~/speech/player/kit/PlayerKey';

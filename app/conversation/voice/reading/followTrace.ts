@@ -1,5 +1,5 @@
 import { sendFollowTrace } from '~/core/api/server/reports';
-import { statusOf } from '~/core/net/apiError';
+import { statusOf } from '~/core/model/apiError';
 import { followLead } from '~/core/thread/spoken/followAlong';
 import type { SentenceTimeline } from '~/core/thread/spoken/sentenceTimeline';
 

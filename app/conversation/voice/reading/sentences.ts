@@ -1,7 +1,7 @@
 import { useEffect, useEffectEvent, useState } from 'react';
 import { fetchSentences } from '~/core/api/speech/speech';
 import { serverOf } from '~/core/net/routing/threadServers';
-import { mergedStore } from '~/core/pairing/serverStore';
+import { mergedStore } from '~/core/servers/serverStore';
 import { useSpokenSentence } from '~/core/thread/spoken/publishedTimelines';
 import type { SentenceTimeline } from '~/core/thread/spoken/sentenceTimeline';
 import type { Id } from '~/lib/data/fields';

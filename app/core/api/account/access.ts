@@ -1,5 +1,5 @@
 import * as v from 'valibot';
-import { type CallOptions, type ChangeOptions, get, post, recordAfter } from '~/core/api/call';
+import { type CallOptions, type ChangeOptions, get, post, recordAfter } from '~/core/net/call';
 import { list, texts } from '~/lib/data/fields';
 
 const people = v.object({ people: list(v.looseObject(texts('email', 'role'))) });

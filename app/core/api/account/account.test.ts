@@ -5,7 +5,7 @@ test('server info is stored only on that server’s pairing', async () => {
   const about = { lookup: 'https://find.test', server_name: ' Desk ', username: 'ada' };
   const { sent } = await startCore(pairedWithBoth(), () => about);
   const { fetchMe, refreshServerInfo } = await import('./account');
-  const { currentPairingInfo, listPairings, switchPairing } = await import('~/core/pairing/pairings');
+  const { currentPairingInfo, listPairings, switchPairing } = await import('~/core/servers/pairings');
   const asked = fetchMe(other);
   await switchPairing(other);
   expect(await asked).toMatchObject({ username: 'ada', account: '' });
@@ -21,7 +21,7 @@ test('the signed-in identity is stored as the server reports it', async () => {
   let me = { account: 'ada@desk.test', username: 'ada', picture: 'https://desk.test/ada.png' };
   await startCore(pairedWithBoth(), () => me);
   const { refreshIdentity } = await import('./account');
-  const { readCurrentPairing, readOtherPairings } = await import('~/core/pairing/pairingStore');
+  const { readCurrentPairing, readOtherPairings } = await import('~/core/servers/pairingStore');
   await refreshIdentity(other);
   expect([readOtherPairings()[0], readCurrentPairing()?.account]).toMatchObject([me, undefined]);
   me = { account: 'ada@desk.test', username: '', picture: 'http://desk.test/ada.png' };

@@ -1,9 +1,9 @@
 import * as v from 'valibot';
-import { type CallOptions, type ChangeOptions, get, post, recordAfter, slow } from '~/core/api/call';
+import { type CallOptions, type ChangeOptions, get, post, recordAfter, slow } from '~/core/net/call';
 import { pairingWith } from '~/core/net/routing/byServer';
 import { noteAccepted } from '~/core/net/routing/moved';
-import { noteServerInfo, patchPairing, serversInUse } from '~/core/pairing/pairings';
-import { storedServerBase } from '~/core/pairing/serverBase';
+import { noteServerInfo, patchPairing, serversInUse } from '~/core/servers/pairings';
+import { storedServerBase } from '~/core/servers/serverBase';
 import { flag, idText, list, maybe, text, texts } from '~/lib/data/fields';
 
 const me = v.object(texts('username', 'account', 'picture', 'issuer', 'role', 'lookup', 'server_name'));

@@ -1,5 +1,5 @@
 import * as v from 'valibot';
-import { get, post, rawAnswer, slow, whereShown } from '~/core/api/call';
+import { get, post, rawAnswer, slow, whereShown } from '~/core/net/call';
 import type { RequestOptions } from '~/core/net/request';
 import { flags, maybe, text, texts, unlessFalse } from '~/lib/data/fields';
 

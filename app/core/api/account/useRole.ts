@@ -1,8 +1,8 @@
 import { useState } from 'react';
-import { hasNoAnswer } from '~/core/net/apiError';
+import { hasNoAnswer } from '~/core/model/apiError';
+import { usePageServer } from '~/core/net/pageServer';
 import { byServer, serverKeyAt } from '~/core/net/routing/byServer';
-import { usePageServer } from '~/core/pairing/pageServer';
-import { mergedStore } from '~/core/pairing/serverStore';
+import { mergedStore } from '~/core/servers/serverStore';
 import { usePoller } from '~/lib/async/poller';
 import { fetchMe } from './account';
 

@@ -10,8 +10,8 @@ const load = async () => ({
   ...(await import('./sessionMarks')),
   ...(await import('./sessionSettings')),
   ...(await import('./threadAgents')),
-  ...(await import('~/core/thread/log')),
-  ...(await import('~/core/sessions/drafts/refs')),
+  ...(await import('~/core/api/conversations/log')),
+  ...(await import('~/core/api/conversations/refs')),
   ...(await import('~/core/net/routing/threadServers')),
 });
 let api: Awaited<ReturnType<typeof load>>;

@@ -1,12 +1,12 @@
 import * as v from 'valibot';
-import { filled, get, post, rawAnswer, slow, toServer, withQuery } from '~/core/api/call';
+import { refsInText } from '~/core/api/conversations/refs';
 import { sendAnswer } from '~/core/api/lostAnswer';
-import { ApiError, errorText, statusOf } from '~/core/net/apiError';
+import { ApiError, errorText, statusOf } from '~/core/model/apiError';
+import { type Approval, readApproval } from '~/core/model/messageTypes';
+import type { NewChatOptions } from '~/core/model/newChatChoices';
+import { splitSharedFiles } from '~/core/model/sharedFiles';
+import { filled, get, post, rawAnswer, slow, toServer, withQuery } from '~/core/net/call';
 import { rememberSameServer, serverOf } from '~/core/net/routing/threadServers';
-import type { NewChatOptions } from '~/core/sessions/drafts/newChatChoices';
-import { refsInText } from '~/core/sessions/drafts/refs';
-import { type Approval, readApproval } from '~/core/thread/messageTypes';
-import { splitSharedFiles } from '~/core/thread/sharedFiles';
 import {
   filledText,
   flag,

@@ -1,6 +1,6 @@
 import * as v from 'valibot';
-import { type CallOptions, type ChangeOptions, get, post, rawAnswer, save, slow, withQuery } from '~/core/api/call';
-import { statusOf } from '~/core/net/apiError';
+import { statusOf } from '~/core/model/apiError';
+import { type CallOptions, type ChangeOptions, get, post, rawAnswer, save, slow, withQuery } from '~/core/net/call';
 import type { RequestOptions } from '~/core/net/request';
 import { type Id, id, list, maybe, number, text } from '~/lib/data/fields';
 

@@ -1,7 +1,7 @@
 import * as v from 'valibot';
-import { get, post, rawAnswer, slow, withQuery } from '~/core/api/call';
-import { delegation } from '~/core/sessions/rows/sessionRow';
-import { fetchConversationLog } from '~/core/thread/log';
+import { fetchConversationLog } from '~/core/api/conversations/log';
+import { delegation } from '~/core/model/sessionRow';
+import { get, post, rawAnswer, slow, withQuery } from '~/core/net/call';
 import { flag, type Id, id, idText, list, maybe, orNull, text, texts } from '~/lib/data/fields';
 
 const member = v.object({

@@ -1,5 +1,5 @@
 import * as v from 'valibot';
-import { type CallOptions, encoded, get, post, rawAnswer } from '~/core/api/call';
+import { type CallOptions, encoded, get, post, rawAnswer } from '~/core/net/call';
 import { given, list, number, record, text } from '~/lib/data/fields';
 
 const openThreads = v.object({

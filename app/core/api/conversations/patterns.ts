@@ -1,7 +1,7 @@
 import * as v from 'valibot';
-import { get, post, slow } from '~/core/api/call';
-import { errorText } from '~/core/net/apiError';
-import { serverSession } from '~/core/sessions/ids';
+import { errorText } from '~/core/model/apiError';
+import { serverSession } from '~/core/model/ids';
+import { get, post, slow } from '~/core/net/call';
 import { list, trimmed } from '~/lib/data/fields';
 import { cut } from '~/lib/text';
 

@@ -1,4 +1,4 @@
-import { post, rawAnswer } from '~/core/api/call';
+import { post, rawAnswer } from '~/core/net/call';
 import type { Id } from '~/lib/data/fields';
 
 /** Reports which question of a set the user has reached. Best effort: failures are ignored. */

@@ -1,5 +1,5 @@
 import * as v from 'valibot';
-import { get, withQuery } from '~/core/api/call';
+import { get, withQuery } from '~/core/net/call';
 import { rememberSameServer } from '~/core/net/routing/threadServers';
 import { flag, list, maybe, number, texts } from '~/lib/data/fields';
 

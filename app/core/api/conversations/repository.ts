@@ -1,5 +1,5 @@
 import * as v from 'valibot';
-import { get, slow, withQuery } from '~/core/api/call';
+import { get, slow, withQuery } from '~/core/net/call';
 import { flag, flags, list, maybe, maybeNumbers, number, orNull, text, texts } from '~/lib/data/fields';
 
 const check = v.object({ name: v.string(), state: text, url: maybe(v.string()) });

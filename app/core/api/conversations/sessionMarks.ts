@@ -1,7 +1,7 @@
 import * as v from 'valibot';
-import { get, post, save, slow, toServer, withQuery } from '~/core/api/call';
+import { type QuietRule, rowFields, sessionRows } from '~/core/model/sessionRow';
+import { get, post, save, slow, toServer, withQuery } from '~/core/net/call';
 import { threadServer } from '~/core/net/routing/threadServers';
-import { type QuietRule, rowFields, sessionRows } from '~/core/sessions/rows/sessionRow';
 import { filledText, flag, given, type Id, idText, list, maybe, orNull, text, validItems } from '~/lib/data/fields';
 
 /** The new value of a row's field. A server that doesn't tell it has done what it was asked. */

@@ -1,5 +1,5 @@
 import * as v from 'valibot';
-import { type CallOptions, get, post, recordAfter, withQuery } from '~/core/api/call';
+import { type CallOptions, get, post, recordAfter, withQuery } from '~/core/net/call';
 import { flag, flags, list, maybe, text, texts } from '~/lib/data/fields';
 
 const path = '/session/settings';

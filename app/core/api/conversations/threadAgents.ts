@@ -1,7 +1,7 @@
 import * as v from 'valibot';
-import { encoded, get, post, rawAnswer, withQuery } from '~/core/api/call';
-import { statusOf } from '~/core/net/apiError';
-import { readMessages } from '~/core/thread/messageTypes';
+import { statusOf } from '~/core/model/apiError';
+import { readMessages } from '~/core/model/messageTypes';
+import { encoded, get, post, rawAnswer, withQuery } from '~/core/net/call';
 import { flag, idText, list, maybe, maybeNumbers, number, text, texts } from '~/lib/data/fields';
 
 const agentRun = v.object({

@@ -1,7 +1,7 @@
 import * as v from 'valibot';
-import { type CallOptions, type ChangeOptions, get, post, rawAnswer, save } from '~/core/api/call';
-import { deviceRulesAnswer } from '~/core/device/rules';
-import { currentServerBase } from '~/core/pairing/serverBase';
+import { deviceRulesAnswer } from '~/core/native/rules';
+import { type CallOptions, type ChangeOptions, get, post, rawAnswer, save } from '~/core/net/call';
+import { currentServerBase } from '~/core/servers/serverBase';
 import {
   flag,
   flags,

@@ -1,5 +1,5 @@
 import * as v from 'valibot';
-import { type CallOptions, type ChangeOptions, get, post, rawAnswer, withQuery } from '~/core/api/call';
+import { type CallOptions, type ChangeOptions, get, post, rawAnswer, withQuery } from '~/core/net/call';
 import { filledText, type Id, id, list, maybe, number, shownText, text, texts } from '~/lib/data/fields';
 
 /** Somebody waits with the other device in hand. */

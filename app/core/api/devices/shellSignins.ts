@@ -1,6 +1,6 @@
 import * as v from 'valibot';
-import { get, post, rawAnswer } from '~/core/api/call';
 import { sendAnswer } from '~/core/api/lostAnswer';
+import { get, post, rawAnswer } from '~/core/net/call';
 import { serverKeyAt } from '~/core/net/routing/byServer';
 import { type Id, id, list, shownText, text } from '~/lib/data/fields';
 import { createStore } from '~/lib/store';

@@ -1,7 +1,7 @@
 import * as v from 'valibot';
-import { type CallOptions, type ChangeOptions, get, post, rawAnswer } from '~/core/api/call';
-import { currentServerBase } from '~/core/pairing/serverBase';
-import { isPhoneSession } from '~/core/sessions/ids';
+import { isPhoneSession } from '~/core/model/ids';
+import { type CallOptions, type ChangeOptions, get, post, rawAnswer } from '~/core/net/call';
+import { currentServerBase } from '~/core/servers/serverBase';
 import { flags, type Id, id, list, maybe, shownText, text, texts } from '~/lib/data/fields';
 
 /** Whether a device shows what is playing, and who cast it there. */

@@ -1,9 +1,9 @@
 import * as v from 'valibot';
-import { type CallOptions, get, post, rawAnswer, withQuery } from '~/core/api/call';
 import { fileLink, readBlob, remoteFileLimitMs } from '~/core/api/raw';
+import { type CallOptions, get, post, rawAnswer, withQuery } from '~/core/net/call';
 import { knownMove } from '~/core/net/routing/moved';
 import { requestServer, serverUrl, urlAt } from '~/core/net/routing/route';
-import { currentServerBase } from '~/core/pairing/serverBase';
+import { currentServerBase } from '~/core/servers/serverBase';
 import { flags, list, maybe, number, record, shownText, text } from '~/lib/data/fields';
 
 /** A file as text; `size` is in bytes. */

@@ -1,9 +1,9 @@
 import * as v from 'valibot';
-import { get, withQuery } from '~/core/api/call';
 import { sendFile } from '~/core/api/raw';
-import { refusal } from '~/core/net/apiError';
+import { refusal } from '~/core/model/apiError';
+import { serverSession } from '~/core/model/ids';
+import { get, withQuery } from '~/core/net/call';
 import { readAnswer } from '~/core/net/request';
-import { serverSession } from '~/core/sessions/ids';
 import { flag, list, text, texts } from '~/lib/data/fields';
 
 const offer = v.object({

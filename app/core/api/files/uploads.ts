@@ -1,8 +1,9 @@
 import * as v from 'valibot';
-import { post, withQuery } from '~/core/api/call';
 import { fileLink, readBlob, sendFile } from '~/core/api/raw';
+import { isPhoneFileRef, readPhoneFile } from '~/core/cache/phoneFiles';
+import { type AnsweredStatus, ApiError, awayOf, refusal } from '~/core/model/apiError';
 import { uploadSharedFile } from '~/core/native/files/shareIn';
-import { type AnsweredStatus, ApiError, awayOf, refusal } from '~/core/net/apiError';
+import { post, withQuery } from '~/core/net/call';
 import {
   type Answer,
   parseAnswer,
@@ -15,9 +16,8 @@ import {
 } from '~/core/net/request';
 import { knownMove } from '~/core/net/routing/moved';
 import { urlAt } from '~/core/net/routing/route';
-import { authHeadersFor, serverNameAt } from '~/core/pairing/pairings';
-import { currentServerBase, normalizeBase } from '~/core/pairing/serverBase';
-import { isPhoneFileRef, readPhoneFile } from '~/core/phone/files';
+import { authHeadersFor, serverNameAt } from '~/core/servers/pairings';
+import { currentServerBase, normalizeBase } from '~/core/servers/serverBase';
 import { translate } from '~/i18n/runtime';
 import { validEntries } from '~/lib/data/fields';
 import { storedStore } from '~/lib/store';

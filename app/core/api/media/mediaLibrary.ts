@@ -1,5 +1,5 @@
 import * as v from 'valibot';
-import { get, slow, withQuery } from '~/core/api/call';
+import { get, slow, withQuery } from '~/core/net/call';
 import { flag, flags, id, list, maybe, maybeNumbers, record, text, texts } from '~/lib/data/fields';
 
 const chapter = v.object({

@@ -1,6 +1,6 @@
 import * as v from 'valibot';
-import { get, post, rawAnswer, slow, whereShown } from '~/core/api/call';
-import { currentServerBase } from '~/core/pairing/serverBase';
+import { get, post, rawAnswer, slow, whereShown } from '~/core/net/call';
+import { currentServerBase } from '~/core/servers/serverBase';
 import { cachedByKey } from '~/lib/async/cached';
 import { flag, list, maybe, texts } from '~/lib/data/fields';
 

@@ -1,6 +1,6 @@
 import * as v from 'valibot';
-import { get, post, rawAnswer, recordAfter, slow, whereShown, withQuery } from '~/core/api/call';
 import { audioOutput } from '~/core/api/speech/audioOutputs';
+import { get, post, rawAnswer, recordAfter, slow, whereShown, withQuery } from '~/core/net/call';
 import {
   flag,
   flags,

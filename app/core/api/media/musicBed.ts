@@ -1,6 +1,6 @@
 import * as v from 'valibot';
-import { get, post, rawAnswer, withQuery } from '~/core/api/call';
 import { serverRecord } from '~/core/api/serverRecord';
+import { get, post, rawAnswer, withQuery } from '~/core/net/call';
 import {
   flag,
   flags,

@@ -1,5 +1,5 @@
 import * as v from 'valibot';
-import { filled, get, post, rawAnswer, slow, whereShown, withQuery } from '~/core/api/call';
+import { filled, get, post, rawAnswer, slow, whereShown, withQuery } from '~/core/net/call';
 import { flag, flags, type Id, id, idText, list, maybe, maybeNumbers, number, text, texts } from '~/lib/data/fields';
 
 /** A year, which some catalogues write as a text. */

@@ -2,7 +2,7 @@ import type { AudioOutput, HouseSpeaker } from '~/core/api/speech/audioOutputs';
 import { byServer } from '~/core/net/routing/byServer';
 import { changesOver } from '~/core/net/routing/changesOver';
 import { serviceServer } from '~/core/net/routing/serviceServers';
-import { mergedStore } from '~/core/pairing/serverStore';
+import { mergedStore } from '~/core/servers/serverStore';
 import { steadyNow } from '~/lib/time';
 import type { MusicState } from './music';
 

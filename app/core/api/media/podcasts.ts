@@ -1,5 +1,5 @@
 import * as v from 'valibot';
-import { filled, get, post, rawAnswer, slow, whereShown, withQuery } from '~/core/api/call';
+import { filled, get, post, rawAnswer, slow, whereShown, withQuery } from '~/core/net/call';
 import { changesByList } from '~/core/net/routing/changesByList';
 import { serviceServer, shownServer } from '~/core/net/routing/serviceServers';
 import { flag, type Id, id, list, maybe, maybeNumbers, number, text, texts } from '~/lib/data/fields';

@@ -1,7 +1,7 @@
 import * as v from 'valibot';
-import { filled, get, post, slow, whereShown, withQuery } from '~/core/api/call';
 import { uploadFile } from '~/core/api/files/uploads';
-import { ApiError, statusOf } from '~/core/net/apiError';
+import { ApiError, statusOf } from '~/core/model/apiError';
+import { filled, get, post, slow, whereShown, withQuery } from '~/core/net/call';
 import { changesOver } from '~/core/net/routing/changesOver';
 import { knownMove } from '~/core/net/routing/moved';
 import { urlAt } from '~/core/net/routing/route';

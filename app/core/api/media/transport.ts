@@ -1,7 +1,7 @@
-import { ApiError } from '~/core/net/apiError';
-import { logSilentTap } from '~/core/net/mediaTrail';
+import { ApiError } from '~/core/model/apiError';
+import { logSilentTap } from '~/core/native/mediaTrail';
 import { shownServer } from '~/core/net/routing/serviceServers';
-import { serverNameAt } from '~/core/pairing/pairings';
+import { serverNameAt } from '~/core/servers/pairings';
 import { translate } from '~/i18n/runtime';
 import { createStore } from '~/lib/store';
 import type { MusicAnswer } from './music';

@@ -1,5 +1,5 @@
 import * as v from 'valibot';
-import { type ChangeOptions, filled, get, post, save, slow, whereShown, withQuery } from '~/core/api/call';
+import { type ChangeOptions, filled, get, post, save, slow, whereShown, withQuery } from '~/core/net/call';
 import { changesOver } from '~/core/net/routing/changesOver';
 import { serviceServer, shownServer } from '~/core/net/routing/serviceServers';
 import {

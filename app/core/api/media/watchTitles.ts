@@ -1,5 +1,5 @@
 import * as v from 'valibot';
-import { get, slow, withQuery } from '~/core/api/call';
+import { get, slow, withQuery } from '~/core/net/call';
 import { flag, type Id, id, list, maybe, maybeNumbers, number, text, texts } from '~/lib/data/fields';
 import { titleIds, watchItem } from './watch';
 

@@ -1,5 +1,5 @@
 import * as v from 'valibot';
-import { type CallOptions, type ChangeOptions, get, post, rawAnswer, slow, withQuery } from '~/core/api/call';
+import { type CallOptions, type ChangeOptions, get, post, rawAnswer, slow, withQuery } from '~/core/net/call';
 import { flag, maybe, number, text, texts } from '~/lib/data/fields';
 
 const doc = v.object({

@@ -1,4 +1,5 @@
 import * as v from 'valibot';
+import { playerLimitMs } from '~/core/api/speech/speech';
 import {
   type CallOptions,
   type ChangeOptions,
@@ -10,12 +11,11 @@ import {
   whereChosen,
   whereShown,
   withQuery,
-} from '~/core/api/call';
-import { playerLimitMs } from '~/core/api/speech/speech';
+} from '~/core/net/call';
 import type { RequestOptions } from '~/core/net/request';
 import { isSameServer } from '~/core/net/routing/byServer';
 import { serverOf } from '~/core/net/routing/threadServers';
-import { currentServerBase } from '~/core/pairing/serverBase';
+import { currentServerBase } from '~/core/servers/serverBase';
 import { formatDay, translate } from '~/i18n/runtime';
 import { flag, given, list, maybe, maybeNumbers, number, orNull, text, texts } from '~/lib/data/fields';
 

@@ -1,5 +1,5 @@
 import * as v from 'valibot';
-import { type CallOptions, type ChangeOptions, get, post, rawAnswer, recordAfter, withQuery } from '~/core/api/call';
+import { type CallOptions, type ChangeOptions, get, post, rawAnswer, recordAfter, withQuery } from '~/core/net/call';
 import { flags, list, text } from '~/lib/data/fields';
 
 export const projectRoot = v.object({ path: v.string(), label: text, ...flags('default', 'missing') });

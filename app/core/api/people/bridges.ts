@@ -1,7 +1,7 @@
 import * as v from 'valibot';
-import { type CallOptions, encoded, get, post, rawAnswer, recordAfter, slow } from '~/core/api/call';
 import { readBlob } from '~/core/api/raw';
-import { ApiError } from '~/core/net/apiError';
+import { ApiError } from '~/core/model/apiError';
+import { type CallOptions, encoded, get, post, rawAnswer, recordAfter, slow } from '~/core/net/call';
 import { flag, type Id, id, idText, list, maybe, text, texts } from '~/lib/data/fields';
 
 const login = v.object({

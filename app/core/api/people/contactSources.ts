@@ -1,7 +1,7 @@
 import * as v from 'valibot';
-import { type ChangeOptions, get, post, slow, withQuery } from '~/core/api/call';
 import { sendFile } from '~/core/api/raw';
-import { refusal } from '~/core/net/apiError';
+import { refusal } from '~/core/model/apiError';
+import { type ChangeOptions, get, post, slow, withQuery } from '~/core/net/call';
 import { readAnswer } from '~/core/net/request';
 import { id, list, maybe, text, validEntries } from '~/lib/data/fields';
 

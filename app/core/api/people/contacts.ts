@@ -1,4 +1,6 @@
 import * as v from 'valibot';
+import { fetchImageOrNull } from '~/core/api/raw';
+import { refusal } from '~/core/model/apiError';
 import {
   type CallOptions,
   type ChangeOptions,
@@ -10,9 +12,7 @@ import {
   slow,
   whereShown,
   withQuery,
-} from '~/core/api/call';
-import { fetchImageOrNull } from '~/core/api/raw';
-import { refusal } from '~/core/net/apiError';
+} from '~/core/net/call';
 import { translate } from '~/i18n/runtime';
 import { type Id, id, idText, list, maybe, number, text, texts, unlessFalse } from '~/lib/data/fields';
 

@@ -1,6 +1,6 @@
 import * as v from 'valibot';
-import { type ChangeOptions, encoded, filled, get, post, rawAnswer, slow, withQuery } from '~/core/api/call';
 import { readBlob } from '~/core/api/raw';
+import { type ChangeOptions, encoded, filled, get, post, rawAnswer, slow, withQuery } from '~/core/net/call';
 import { flag, flags, type Id, id, list, maybe, number, text } from '~/lib/data/fields';
 
 interface MailListOptions {

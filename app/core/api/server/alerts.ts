@@ -1,5 +1,5 @@
 import * as v from 'valibot';
-import { get, post, rawAnswer, slow, toServer, withQuery } from '~/core/api/call';
+import { get, post, rawAnswer, slow, toServer, withQuery } from '~/core/net/call';
 import { type Id, id, list, maybe, texts } from '~/lib/data/fields';
 
 /** Acknowledges an alert on the server that raised it. */

@@ -1,5 +1,5 @@
 import * as v from 'valibot';
-import { type CallOptions, get, post } from '~/core/api/call';
+import { type CallOptions, get, post } from '~/core/net/call';
 import { flags, text, texts } from '~/lib/data/fields';
 
 /** One release note. */

@@ -1,5 +1,5 @@
-import { post, rawAnswer } from '~/core/api/call';
-import { currentServerBase } from '~/core/pairing/serverBase';
+import { post, rawAnswer } from '~/core/net/call';
+import { currentServerBase } from '~/core/servers/serverBase';
 
 /** Best-effort reports to the server. Most callers ignore failures. */
 

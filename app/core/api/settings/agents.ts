@@ -1,6 +1,6 @@
 import * as v from 'valibot';
-import { type CallOptions, get, type ServerOptions } from '~/core/api/call';
 import { serverRecord } from '~/core/api/serverRecord';
+import { type CallOptions, get, type ServerOptions } from '~/core/net/call';
 import { flags, list, maybe, maybeNumbers, number, record, text } from '~/lib/data/fields';
 
 const agentSettings = serverRecord(

@@ -1,6 +1,6 @@
 import * as v from 'valibot';
-import { type ChangeOptions, get, post, rawAnswer, type ServerOptions, save, slow, withQuery } from '~/core/api/call';
 import { pane } from '~/core/api/server/serverSetup';
+import { type ChangeOptions, get, post, rawAnswer, type ServerOptions, save, slow, withQuery } from '~/core/net/call';
 import type { RequestOptions } from '~/core/net/request';
 import { changesOver } from '~/core/net/routing/changesOver';
 import { flag, given, list, maybe, number, text, texts } from '~/lib/data/fields';

@@ -1,6 +1,6 @@
 import * as v from 'valibot';
-import { type CallOptions, get, type ServerOptions, withQuery } from '~/core/api/call';
 import { serverRecord } from '~/core/api/serverRecord';
+import { type CallOptions, get, type ServerOptions, withQuery } from '~/core/net/call';
 import { flag, flags, list, maybe, maybeNumbers, number, text, texts, validItems } from '~/lib/data/fields';
 
 const usage = v.object({

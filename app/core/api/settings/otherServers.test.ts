@@ -15,7 +15,7 @@ const load = async () => ({
   ...(await import('~/core/api/speech/voices')),
   ...(await import('~/core/api/media/musicBed')),
   ...(await import('~/core/api/media/watch')),
-  ...(await import('~/core/phone/readMode')),
+  ...(await import('~/core/device/readMode')),
   ...(await import('~/core/search/search')),
 });
 let api: Awaited<ReturnType<typeof load>>;

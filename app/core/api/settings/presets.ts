@@ -1,7 +1,7 @@
 import * as v from 'valibot';
-import { get, post, rawAnswer, type ServerOptions, save } from '~/core/api/call';
 import { projectRoot } from '~/core/api/organiser/projects';
 import { serverRecord } from '~/core/api/serverRecord';
+import { get, post, rawAnswer, type ServerOptions, save } from '~/core/net/call';
 import { changesOver } from '~/core/net/routing/changesOver';
 import { flag, list, maybe, orNull, record, text, texts } from '~/lib/data/fields';
 import { withEdits } from '~/lib/data/lists';

@@ -1,5 +1,5 @@
 import * as v from 'valibot';
-import { type CallOptions, get, withQuery } from '~/core/api/call';
+import { type CallOptions, get, withQuery } from '~/core/net/call';
 import { flag, idText, list, maybe, text, texts, unlessFalse } from '~/lib/data/fields';
 
 const aside = v.object(texts('label', 'when', 'text'));

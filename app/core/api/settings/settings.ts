@@ -1,10 +1,10 @@
 import * as v from 'valibot';
-import { get, post, rawAnswer, type ServerOptions, save, slow, whereShown } from '~/core/api/call';
 import { serverRecord } from '~/core/api/serverRecord';
-import { unclearAnswer } from '~/core/net/apiError';
+import { setDefaultReadMode } from '~/core/device/readMode';
+import { unclearAnswer } from '~/core/model/apiError';
+import { get, post, rawAnswer, type ServerOptions, save, slow, whereShown } from '~/core/net/call';
 import { changesOver } from '~/core/net/routing/changesOver';
 import { serviceServer, shownServer } from '~/core/net/routing/serviceServers';
-import { setDefaultReadMode } from '~/core/phone/readMode';
 import { sameCode } from '~/i18n/languageNames';
 import {
   filledText,

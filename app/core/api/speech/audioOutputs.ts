@@ -1,5 +1,5 @@
 import * as v from 'valibot';
-import { get, type ServerOptions, save } from '~/core/api/call';
+import { get, type ServerOptions, save } from '~/core/net/call';
 import { changesOver } from '~/core/net/routing/changesOver';
 import { flag, id, list, maybe, number, text, texts, unlessFalse } from '~/lib/data/fields';
 

@@ -1,5 +1,5 @@
 import * as v from 'valibot';
-import { post } from '~/core/api/call';
+import { post } from '~/core/net/call';
 import { given, type Id, id, validItems } from '~/lib/data/fields';
 import { playerLimitMs } from './speech';
 

@@ -1,5 +1,5 @@
 import * as v from 'valibot';
-import { type ChangeOptions, get, post, rawAnswer, withQuery } from '~/core/api/call';
+import { type ChangeOptions, get, post, rawAnswer, withQuery } from '~/core/net/call';
 import type { RequestOptions } from '~/core/net/request';
 import { flag, type Id, id, maybe, text } from '~/lib/data/fields';
 

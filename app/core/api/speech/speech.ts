@@ -1,12 +1,12 @@
 import * as v from 'valibot';
-import { type CallOptions, get, post, rawAnswer, slow, toServer, withQuery } from '~/core/api/call';
 import { readBlob } from '~/core/api/raw';
-import { errorText } from '~/core/net/apiError';
+import type { SpeechAction } from '~/core/api/speech/speechCommands';
+import { errorText } from '~/core/model/apiError';
+import { readApproval } from '~/core/model/messageTypes';
+import { type CallOptions, get, post, rawAnswer, slow, toServer, withQuery } from '~/core/net/call';
 import { routedFetch } from '~/core/net/request';
 import { jsonPost } from '~/core/net/timedFetch';
-import { currentServerBase } from '~/core/pairing/serverBase';
-import type { SpeechAction } from '~/core/speech/speechCommands';
-import { readApproval } from '~/core/thread/messageTypes';
+import { currentServerBase } from '~/core/servers/serverBase';
 import {
   flag,
   flags,

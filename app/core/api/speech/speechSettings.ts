@@ -1,6 +1,6 @@
 import * as v from 'valibot';
-import { get, type ServerOptions } from '~/core/api/call';
 import { serverRecord } from '~/core/api/serverRecord';
+import { get, type ServerOptions } from '~/core/net/call';
 import { flag, flags, list, maybe, number, text, texts, unlessFalse } from '~/lib/data/fields';
 
 const thinkingDefault = serverRecord('/speech/thinking', v.object({ enabled: flag }), ['enabled']);

@@ -1,7 +1,7 @@
 import * as v from 'valibot';
-import { get, post, rawAnswer, slow, withQuery } from '~/core/api/call';
 import { sendFile } from '~/core/api/raw';
-import { refusal } from '~/core/net/apiError';
+import { refusal } from '~/core/model/apiError';
+import { get, post, rawAnswer, slow, withQuery } from '~/core/net/call';
 import { readAnswer } from '~/core/net/request';
 import { flag, given, list, text, trimmed, unlessFalse } from '~/lib/data/fields';
 

@@ -1,10 +1,10 @@
 import * as v from 'valibot';
-import { post, recordAfter, type ServerOptions, slow } from '~/core/api/call';
 import { readBlob } from '~/core/api/raw';
 import { serverRecord } from '~/core/api/serverRecord';
+import { post, recordAfter, type ServerOptions, slow } from '~/core/net/call';
 import { isSameServer } from '~/core/net/routing/byServer';
 import { serverOf } from '~/core/net/routing/threadServers';
-import { serversInUse } from '~/core/pairing/pairings';
+import { serversInUse } from '~/core/servers/pairings';
 import { flags, list, maybe, maybeNumbers, text, texts, unlessFalse } from '~/lib/data/fields';
 import { fetchThinkingDefault } from './speechSettings';
 

@@ -1,5 +1,5 @@
 import * as v from 'valibot';
-import { callParsed, deviceFileUrl, hasPlugin, registerNativePlugin } from '~/core/native/bridge';
+import { callParsed, deviceFileUrl, hasPlugin, registerNativePlugin } from '~/core/device/bridge';
 import { pageHook } from '~/core/native/pageHooks';
 import { fromBase64 } from '~/lib/data/base64';
 import { field, filledText, flag, text } from '~/lib/data/fields';

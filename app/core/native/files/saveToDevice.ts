@@ -1,5 +1,5 @@
 import * as v from 'valibot';
-import { isNative, isNotImplemented, registerNativePlugin } from '~/core/native/bridge';
+import { isNative, isNotImplemented, registerNativePlugin } from '~/core/device/bridge';
 import { pageHook } from '~/core/native/pageHooks';
 import { openTab } from '~/core/native/webAddress';
 import { field, text } from '~/lib/data/fields';

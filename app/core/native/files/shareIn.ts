@@ -1,5 +1,5 @@
 import * as v from 'valibot';
-import { deviceFileUrl, fireAndForget, isNative, listen, registerNativePlugin } from '~/core/native/bridge';
+import { deviceFileUrl, fireAndForget, isNative, listen, registerNativePlugin } from '~/core/device/bridge';
 import { flag, list, number, text, validItems } from '~/lib/data/fields';
 import { storedStore } from '~/lib/store';
 

@@ -1,6 +1,6 @@
 import * as v from 'valibot';
-import { callParsed, changeParsed, fireAndForget, listen, registerNativePlugin } from '~/core/native/bridge';
-import { currentServerBase } from '~/core/pairing/serverBase';
+import { callParsed, changeParsed, fireAndForget, listen, registerNativePlugin } from '~/core/device/bridge';
+import { currentServerBase } from '~/core/servers/serverBase';
 import { field, filledText, flag, maybe, number, text, validItems } from '~/lib/data/fields';
 import { isPageVisible } from '~/lib/dom/visibility';
 import { readStored, writeStored } from '~/lib/storage';

@@ -1,5 +1,5 @@
 import { useEffect } from 'react';
-import { fireAndForget, isNative, once, refusalCode, registerNativePlugin, succeeds } from '~/core/native/bridge';
+import { fireAndForget, isNative, once, refusalCode, registerNativePlugin, succeeds } from '~/core/device/bridge';
 import { createStore, useStore } from '~/lib/store';
 import { backgroundNotifyStatus } from './backgroundNotify';
 

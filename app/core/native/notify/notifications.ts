@@ -1,6 +1,6 @@
 import type { Channel, LocalNotificationsPlugin } from '@capacitor/local-notifications';
-import { deviceRule } from '~/core/device/rules';
-import { call, fireAndForget, isNative, once, registerNativePlugin } from '~/core/native/bridge';
+import { call, fireAndForget, isNative, once, registerNativePlugin } from '~/core/device/bridge';
+import { deviceRule } from '~/core/native/rules';
 import { translate } from '~/i18n/runtime';
 import { backgroundNotifyStatus, clearNotifier, isAppInBackground, isNotifierActive } from './backgroundNotify';
 

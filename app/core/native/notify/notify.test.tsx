@@ -5,7 +5,7 @@ const shell = installFakeShell({
   LocalNotifications: { createChannel: {}, schedule: {}, cancel: {}, checkPermissions: { display: 'prompt' } },
   BackgroundNotify: { status: {}, openBubble: {}, clear: {} },
 });
-const { setDeviceRules } = await import('~/core/device/rules');
+const { setDeviceRules } = await import('~/core/native/rules');
 const { backgroundNotifyStatus, bubbleShape } = await import('./backgroundNotify');
 const { openBubble } = await import('./bubbles');
 const { clearThreadNotification, notificationIdOf, notifyReply, notifyShareFailed } = await import('./notifications');

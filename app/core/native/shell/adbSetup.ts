@@ -1,5 +1,5 @@
 import * as v from 'valibot';
-import { callParsed, fireAndForget, isNative, listen, refusalCode, registerNativePlugin } from '~/core/native/bridge';
+import { callParsed, fireAndForget, isNative, listen, refusalCode, registerNativePlugin } from '~/core/device/bridge';
 import { flag, text } from '~/lib/data/fields';
 
 const setupState = v.object({

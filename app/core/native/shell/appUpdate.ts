@@ -1,5 +1,5 @@
 import * as v from 'valibot';
-import { callParsed, fireAndForget, isNative, listen, registerNativePlugin } from '~/core/native/bridge';
+import { callParsed, fireAndForget, isNative, listen, registerNativePlugin } from '~/core/device/bridge';
 import { flag, maybe, text } from '~/lib/data/fields';
 
 const time = maybe(v.union([v.string(), v.number()]));

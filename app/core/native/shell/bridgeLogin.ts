@@ -1,5 +1,5 @@
 import * as v from 'valibot';
-import { fireAndForget, hasPlugin, registerNativePlugin } from '~/core/native/bridge';
+import { fireAndForget, hasPlugin, registerNativePlugin } from '~/core/device/bridge';
 import { translate } from '~/i18n/runtime';
 import { field, record } from '~/lib/data/fields';
 

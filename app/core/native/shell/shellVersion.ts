@@ -1,5 +1,5 @@
 import type { AppPlugin } from '@capacitor/app';
-import { call, fireAndForget, registerNativePlugin } from '~/core/native/bridge';
+import { call, fireAndForget, registerNativePlugin } from '~/core/device/bridge';
 import { storedFlag, useStore } from '~/lib/store';
 
 const plugin = registerNativePlugin<AppPlugin>('App');

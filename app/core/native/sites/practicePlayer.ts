@@ -1,5 +1,5 @@
 import * as v from 'valibot';
-import { hasPlugin, hasPluginMethod, listen, registerNativePlugin } from '~/core/native/bridge';
+import { hasPlugin, hasPluginMethod, listen, registerNativePlugin } from '~/core/device/bridge';
 import { translate } from '~/i18n/runtime';
 import { field, flag, maybe } from '~/lib/data/fields';
 

@@ -1,6 +1,6 @@
 import * as v from 'valibot';
-import { callParsed, hasPlugin, hasPluginMethod, isNative, registerNativePlugin } from '~/core/native/bridge';
-import { parseUrl } from '~/core/pairing/serverBase';
+import { callParsed, hasPlugin, hasPluginMethod, isNative, registerNativePlugin } from '~/core/device/bridge';
+import { parseUrl } from '~/core/servers/serverBase';
 import { field, flag, list, record, text } from '~/lib/data/fields';
 import { mergeUnique } from '~/lib/data/lists';
 import { storedStore, useStore } from '~/lib/store';

@@ -1,5 +1,5 @@
 import * as v from 'valibot';
-import { callParsed, fireAndForget, hasPlugin, listen, registerNativePlugin } from '~/core/native/bridge';
+import { callParsed, fireAndForget, hasPlugin, listen, registerNativePlugin } from '~/core/device/bridge';
 import { flag, maybe, maybeNumbers, number, record, text, texts } from '~/lib/data/fields';
 
 /** Where the tray must draw, in CSS pixels of the viewport. */

@@ -1,5 +1,5 @@
 import * as v from 'valibot';
-import { callParsed, fireAndForget, hasPlugin, listen, registerNativePlugin } from '~/core/native/bridge';
+import { callParsed, fireAndForget, hasPlugin, listen, registerNativePlugin } from '~/core/device/bridge';
 import { translate } from '~/i18n/runtime';
 import { number } from '~/lib/data/fields';
 

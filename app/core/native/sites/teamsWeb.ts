@@ -1,4 +1,4 @@
-import { isNative } from '~/core/native/bridge';
+import { isNative } from '~/core/device/bridge';
 import { openExternal } from '~/core/native/links';
 import { openSiteWindow } from './readIt';
 

@@ -1,5 +1,5 @@
 import * as v from 'valibot';
-import { callParsed, fireAndForget, registerNativePlugin } from '~/core/native/bridge';
+import { callParsed, fireAndForget, registerNativePlugin } from '~/core/device/bridge';
 import { field, flag, text } from '~/lib/data/fields';
 
 const place = v.picklist(['phone', 'earbuds']);

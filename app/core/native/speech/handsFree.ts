@@ -1,4 +1,4 @@
-import { fireAndForget, listen, registerNativePlugin } from '~/core/native/bridge';
+import { fireAndForget, listen, registerNativePlugin } from '~/core/device/bridge';
 import { pageHook } from '~/core/native/pageHooks';
 import { field, filledText } from '~/lib/data/fields';
 import { setFakeHandler } from './fakeSpeech';

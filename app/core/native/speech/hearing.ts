@@ -1,5 +1,5 @@
 import * as v from 'valibot';
-import { listen } from '~/core/native/bridge';
+import { listen } from '~/core/device/bridge';
 import { field, trimmed } from '~/lib/data/fields';
 import { playReady, setFakeHandler } from './fakeSpeech';
 import { onListenEvent, onListenPartial } from './listenEvents';

@@ -1,8 +1,8 @@
 import * as v from 'valibot';
-import { withMicOpen } from '~/core/device/micOpen';
-import { callParsed, fireAndForget, isNative, once, registerNativePlugin } from '~/core/native/bridge';
+import { callParsed, fireAndForget, isNative, once, registerNativePlugin } from '~/core/device/bridge';
+import { errorText } from '~/core/model/apiError';
+import { withMicOpen } from '~/core/native/micOpen';
 import { pageHook } from '~/core/native/pageHooks';
-import { errorText } from '~/core/net/apiError';
 import { field, flag, maybe, trimmed } from '~/lib/data/fields';
 import { readStored } from '~/lib/storage';
 import { storedFlag, useStore } from '~/lib/store';

@@ -1,7 +1,7 @@
 import * as v from 'valibot';
-import { callParsed, isNative, listen, registerNativePlugin } from '~/core/native/bridge';
+import { callParsed, isNative, listen, registerNativePlugin } from '~/core/device/bridge';
+import { errorText } from '~/core/model/apiError';
 import { pageHook } from '~/core/native/pageHooks';
-import { errorText } from '~/core/net/apiError';
 import { flag, maybe, number, text } from '~/lib/data/fields';
 
 const song = v.object({

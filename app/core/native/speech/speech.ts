@@ -1,5 +1,5 @@
 import * as v from 'valibot';
-import { callParsed, changeParsed, fireAndForget, listen, registerNativePlugin, succeeds } from '~/core/native/bridge';
+import { callParsed, changeParsed, fireAndForget, listen, registerNativePlugin, succeeds } from '~/core/device/bridge';
 import { pageHook } from '~/core/native/pageHooks';
 import { flag, maybe, orNull, text } from '~/lib/data/fields';
 import { sleep, steadyNow } from '~/lib/time';

@@ -1,4 +1,4 @@
-import { errorText } from '~/core/net/apiError';
+import { errorText } from '~/core/model/apiError';
 import { formatLocale } from '~/i18n/runtime';
 import { collapseSpaces, joinWords } from '~/lib/text';
 import { chosenAudioDevice, stopTracks } from './audioDevices';

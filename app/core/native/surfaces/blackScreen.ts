@@ -1,5 +1,5 @@
 import * as v from 'valibot';
-import { callParsed, fireAndForget, mirror, registerNativePlugin } from '~/core/native/bridge';
+import { callParsed, fireAndForget, mirror, registerNativePlugin } from '~/core/device/bridge';
 import { field, flag } from '~/lib/data/fields';
 
 const switchNames = ['near', 'flat', 'face', 'tilt', 'ear', 'shush', 'shake', 'look'] as const;

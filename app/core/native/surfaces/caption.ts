@@ -1,5 +1,5 @@
 import * as v from 'valibot';
-import { callParsed, listen, mirror, registerNativePlugin } from '~/core/native/bridge';
+import { callParsed, listen, mirror, registerNativePlugin } from '~/core/device/bridge';
 import { field, flag, text } from '~/lib/data/fields';
 
 const captionLength = 110;

@@ -1,4 +1,4 @@
-import { listen, mirror, registerNativePlugin } from '~/core/native/bridge';
+import { listen, mirror, registerNativePlugin } from '~/core/device/bridge';
 import { buzz } from '~/core/native/haptics';
 import { field, filledText, unlessFalse } from '~/lib/data/fields';
 import { cut } from '~/lib/text';

@@ -1,5 +1,5 @@
 import * as v from 'valibot';
-import { listen, mirror, registerNativePlugin } from '~/core/native/bridge';
+import { listen, mirror, registerNativePlugin } from '~/core/device/bridge';
 import { field, numeric } from '~/lib/data/fields';
 import { cut } from '~/lib/text';
 

@@ -3,8 +3,8 @@ import { page } from 'vitest/browser';
 import { setAdvancedMode } from '~/core/device/switches';
 import { setServiceOverride, storeServicesRegistry, useService } from '~/core/net/routing/services';
 import { setThreadServer } from '~/core/net/routing/threadServers';
-import { switchPairing } from '~/core/pairing/pairings';
 import { pairPage } from '~/core/pairing/testPairing';
+import { switchPairing } from '~/core/servers/pairings';
 import { render } from '~/lib/testing/render';
 import { useFeature, useThreadServer } from './featureHooks';
 

@@ -1,9 +1,9 @@
 import { useEffect, useSyncExternalStore } from 'react';
 import { useAdvancedMode } from '~/core/device/switches';
+import { usePageServer } from '~/core/net/pageServer';
 import { refreshServices, servicesVersion } from '~/core/net/routing/services';
 import { onThreadServerChange, threadServer } from '~/core/net/routing/threadServers';
-import { usePageServer } from '~/core/pairing/pageServer';
-import { useCurrentServerBase } from '~/core/pairing/pairings';
+import { useCurrentServerBase } from '~/core/servers/pairings';
 import { useStore } from '~/lib/store';
 import {
   type FeatureFlag,

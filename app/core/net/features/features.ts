@@ -1,12 +1,12 @@
 import * as v from 'valibot';
-import { get, rawAnswer } from '~/core/api/call';
-import { statusOf } from '~/core/net/apiError';
+import { statusOf } from '~/core/model/apiError';
+import { get, rawAnswer } from '~/core/net/call';
 import { type Answer, phoneBridgesBase } from '~/core/net/request';
 import { applyServerMoved } from '~/core/net/routing/moved';
 import { serverTimeAt } from '~/core/net/routing/serverClock';
 import { serviceServer } from '~/core/net/routing/serviceServers';
 import { threadServer } from '~/core/net/routing/threadServers';
-import { currentServerBase } from '~/core/pairing/serverBase';
+import { currentServerBase } from '~/core/servers/serverBase';
 import { oncePerMinute } from '~/lib/async/oncePerMinute';
 import { flag, list, maybe, unlessFalse } from '~/lib/data/fields';
 import { storedByKey } from '~/lib/store';

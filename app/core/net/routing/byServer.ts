@@ -1,7 +1,7 @@
 import { useState } from 'react';
-import { type Pairing, pairingStore } from '~/core/pairing/pairingStore';
-import { addressOfKey, lastingKey, pairingAt, storedPairings } from '~/core/pairing/pairings';
-import { baseKeyOf, isDemoMode } from '~/core/pairing/serverBase';
+import { type Pairing, pairingStore } from '~/core/servers/pairingStore';
+import { addressOfKey, lastingKey, pairingAt, storedPairings } from '~/core/servers/pairings';
+import { baseKeyOf, isDemoMode } from '~/core/servers/serverBase';
 import { own } from '~/lib/data/records';
 import { isUpdate, type Store, useStore } from '~/lib/store';
 import { knownMove } from './moved';

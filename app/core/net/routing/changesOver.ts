@@ -1,4 +1,4 @@
-import { mergedStore } from '~/core/pairing/serverStore';
+import { mergedStore } from '~/core/servers/serverStore';
 import { sameJson } from '~/lib/data/records';
 import { unlessPageUnloads } from '~/lib/dom/unload';
 import { steadyNow } from '~/lib/time';

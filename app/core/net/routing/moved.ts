@@ -1,6 +1,6 @@
 import * as v from 'valibot';
-import { type Pairing, publish, readCurrentPairing } from '~/core/pairing/pairingStore';
-import { addressOfKey, isKnownServer, isTaken, lastingKey, moveServer, pairingAt } from '~/core/pairing/pairings';
+import { type Pairing, publish, readCurrentPairing } from '~/core/servers/pairingStore';
+import { addressOfKey, isKnownServer, isTaken, lastingKey, moveServer, pairingAt } from '~/core/servers/pairings';
 import {
   baseKeyOf,
   currentServerBase,
@@ -8,7 +8,7 @@ import {
   isDemoMode,
   storedServerBase,
   withoutSlash,
-} from '~/core/pairing/serverBase';
+} from '~/core/servers/serverBase';
 import { sharedByKey } from '~/lib/async/cached';
 import { validEntries } from '~/lib/data/fields';
 import { own } from '~/lib/data/records';

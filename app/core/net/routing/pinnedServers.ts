@@ -1,7 +1,7 @@
 import * as v from 'valibot';
-import { usePageServer } from '~/core/pairing/pageServer';
-import { isOtherServerInUse, serverInUse } from '~/core/pairing/pairings';
-import { withoutSlash } from '~/core/pairing/serverBase';
+import { usePageServer } from '~/core/net/pageServer';
+import { isOtherServerInUse, serverInUse } from '~/core/servers/pairings';
+import { withoutSlash } from '~/core/servers/serverBase';
 import { storedStore, tabText, textCodec } from '~/lib/store';
 import { useHeldServer } from './byServer';
 

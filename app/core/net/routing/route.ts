@@ -1,7 +1,7 @@
+import { isLocalChat, isPhoneSession } from '~/core/model/ids';
 import { phoneBridgesBase } from '~/core/net/request';
 import type { RequestSubject } from '~/core/net/requestHooks';
-import { currentServerBase } from '~/core/pairing/serverBase';
-import { isLocalChat, isPhoneSession } from '~/core/sessions/ids';
+import { currentServerBase } from '~/core/servers/serverBase';
 import { isRecord } from '~/lib/data/records';
 import { serviceServerFor } from './serviceServers';
 import { serverOf } from './threadServers';

@@ -1,5 +1,5 @@
-import { addressOfKey, isOtherServerInUse } from '~/core/pairing/pairings';
-import { currentServerBase, isDemoMode } from '~/core/pairing/serverBase';
+import { addressOfKey, isOtherServerInUse } from '~/core/servers/pairings';
+import { currentServerBase, isDemoMode } from '~/core/servers/serverBase';
 import { own, sameJson } from '~/lib/data/records';
 import { createStore, useStore } from '~/lib/store';
 import { isSameServer, serverKeyAt } from './byServer';

@@ -1,8 +1,8 @@
 import * as v from 'valibot';
-import { get, rawAnswer, save } from '~/core/api/call';
-import { pairingStore } from '~/core/pairing/pairingStore';
-import { serverInUse } from '~/core/pairing/pairings';
-import { currentServerBase } from '~/core/pairing/serverBase';
+import { get, rawAnswer, save } from '~/core/net/call';
+import { pairingStore } from '~/core/servers/pairingStore';
+import { serverInUse } from '~/core/servers/pairings';
+import { currentServerBase } from '~/core/servers/serverBase';
 import { oncePerMinute } from '~/lib/async/oncePerMinute';
 import { filledText, flag, list, maybe, text, validEntries, validItems } from '~/lib/data/fields';
 import { own } from '~/lib/data/records';

@@ -1,4 +1,4 @@
-import { withoutSlash } from '~/core/pairing/serverBase';
+import { withoutSlash } from '~/core/servers/serverBase';
 import { rewriteStored } from '~/lib/storage';
 
 /** What the pairings say of their addresses, and where servers have moved. A move changes these by itself. */

@@ -12,7 +12,7 @@ test('a burst of threads is one write of the newest', async () => {
   const kept = Object.keys(written());
   expect([kept.length, kept[0], kept.at(-1)]).toEqual([10_000, 't0', 't9999']);
 
-  const { moveServer, pairingForServer } = await import('~/core/pairing/pairings');
+  const { moveServer, pairingForServer } = await import('~/core/servers/pairings');
   const moved = 'https://moved.test';
   const pairing = pairingForServer(other);
   if (pairing) await moveServer(pairing, moved, () => {});

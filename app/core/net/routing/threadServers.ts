@@ -1,6 +1,6 @@
-import { isKnownServer, serversInUse } from '~/core/pairing/pairings';
-import { currentServerBase, withoutSlash } from '~/core/pairing/serverBase';
-import { isBridgedSession } from '~/core/sessions/ids';
+import { isBridgedSession } from '~/core/model/ids';
+import { isKnownServer, serversInUse } from '~/core/servers/pairings';
+import { currentServerBase, withoutSlash } from '~/core/servers/serverBase';
 import { filledText, validEntries } from '~/lib/data/fields';
 import { readStored, writeStored } from '~/lib/storage';
 import { createEvent, parseStored } from '~/lib/store';

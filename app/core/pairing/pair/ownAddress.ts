@@ -1,4 +1,4 @@
-import { baseKeyOf, isOwnDevice, normalizeBase } from '~/core/pairing/serverBase';
+import { baseKeyOf, isOwnDevice, normalizeBase } from '~/core/servers/serverBase';
 import { unpairedRequest } from './unpairedRequest';
 
 // A server names the address by which it knows itself. Behind a proxy, that may lead nowhere, or to another server.

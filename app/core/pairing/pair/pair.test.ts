@@ -8,7 +8,7 @@ const answer = (fields: object = {}) => ({ ok: true, token: 'desk-token', device
 
 /** The servers of the stored pairings, the current one first. */
 const storedBases = async () =>
-  (await import('~/core/pairing/pairings')).listPairings().map(({ server }) => server.base);
+  (await import('~/core/servers/pairings')).listPairings().map(({ server }) => server.base);
 
 test('a code creates a pairing, and the previous server stays paired', async () => {
   const welcome = { title: 'Hello', text: 'Mind the step.' };
@@ -38,8 +38,8 @@ test('a pairing replaces only an older one of the same user', async () => {
   let token = 'first';
   await startCore(pairedWithBoth(), () => answer({ account, token }));
   const { pairWithCode } = await import('./pair');
-  const { storedPairings } = await import('~/core/pairing/pairings');
-  const { readCurrentPairing } = await import('~/core/pairing/pairingStore');
+  const { storedPairings } = await import('~/core/servers/pairings');
+  const { readCurrentPairing } = await import('~/core/servers/pairingStore');
   const tokens = () => storedPairings().map((pairing) => pairing.token);
   await pairWithCode({ server: desk, code: 'ABCD' });
   [account, token] = ['b@desk.test', 'second'];
@@ -97,7 +97,7 @@ test.each([
     );
     const { pairWithCode } = await import('./pair');
     const { apiRequest } = await import('~/core/net/request');
-    const { storedPairings } = await import('~/core/pairing/pairings');
+    const { storedPairings } = await import('~/core/servers/pairings');
     const pairings = () => storedPairings().map(({ token, server }) => [token, server.base, server.id]);
     const { claim } = await pairWithCode({ server: desk, code: 'ABCD' });
     await apiRequest('GET', '/me', undefined, { server: home }).catch(() => {});
@@ -119,7 +119,7 @@ test('a server that gives the same credential again is the paired one, at anothe
     answer({ server_id: 'home-1' }),
   );
   const { pairWithCode } = await import('./pair');
-  const { storedPairings } = await import('~/core/pairing/pairings');
+  const { storedPairings } = await import('~/core/servers/pairings');
   for (const options of [{ keepCurrent: true }, {}]) {
     expect(await pairWithCode({ server: desk, code: 'ABCD' }, '', options)).not.toHaveProperty('claim');
     expect(storedPairings().map(({ token, server }) => [token, server.base])).toEqual([
@@ -136,14 +136,14 @@ test.each([
   [
     'was found at another one that the user typed',
     async () => {
-      await (await import('~/core/pairing/pairings')).saveServerAddress(moved);
+      await (await import('~/core/servers/pairings')).saveServerAddress(moved);
       await (await import('~/core/api/account/account')).fetchMe(moved);
     },
   ],
 ])('a server that %s stays paired, and a new one at its old address gets its own requests', async (_, leave) => {
   const { sent } = await startCore(pairedWithBoth(), () => answer());
   const { apiRequest } = await import('~/core/net/request');
-  const { switchPairing } = await import('~/core/pairing/pairings');
+  const { switchPairing } = await import('~/core/servers/pairings');
   const { pairWithCode } = await import('./pair');
   await leave();
   await pairWithCode({ server: home, code: 'ABCD' });

@@ -1,7 +1,7 @@
 import * as v from 'valibot';
-import { readCurrentPairing } from '~/core/pairing/pairingStore';
-import { httpsUrl, parseUrl, withoutSlash } from '~/core/pairing/serverBase';
 import { deviceName } from '~/core/pairing/thisDevice';
+import { readCurrentPairing } from '~/core/servers/pairingStore';
+import { httpsUrl, parseUrl, withoutSlash } from '~/core/servers/serverBase';
 import { type NewPairing, pairingAnswer, storePairingAnswer } from './storeAnswer';
 import { pairRefusal, unpairedRequest } from './unpairedRequest';
 

@@ -58,7 +58,7 @@ test('a sign-in creates one pairing and revokes only the pairing it replaced', a
   ]);
   const enrolled = posts[0]?.body as { code_verifier: string } | undefined;
   expect(toBase64Url(await sha256(enrolled?.code_verifier ?? ''))).toBe(query.code_challenge);
-  const { storedPairings } = await import('~/core/pairing/pairings');
+  const { storedPairings } = await import('~/core/servers/pairings');
   expect(storedPairings().map(({ token }) => token)).toEqual(['home-token', 'new', 'colleague']);
   expect(storage.get('mivora.chat.baseUrl')).toBe(home);
   expect(storage.get('mivora.chat.signedOut')).toBeUndefined();

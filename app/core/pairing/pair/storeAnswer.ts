@@ -1,7 +1,7 @@
 import * as v from 'valibot';
 import { followMove } from '~/core/net/routing/moved';
 import { noteAnswer } from '~/core/net/routing/serverStatus';
-import { type PairedServer, type Pairing, readCurrentPairing } from '~/core/pairing/pairingStore';
+import { type PairedServer, type Pairing, readCurrentPairing } from '~/core/servers/pairingStore';
 import {
   lastingKey,
   makeCurrent,
@@ -14,9 +14,9 @@ import {
   storedPairings,
   withoutToken,
   writeOtherPairings,
-} from '~/core/pairing/pairings';
-import { rereadSecure } from '~/core/pairing/secureStorage';
-import { baseKeyOf, isOwnDevice, normalizeBase } from '~/core/pairing/serverBase';
+} from '~/core/servers/pairings';
+import { rereadSecure } from '~/core/servers/secureStorage';
+import { baseKeyOf, isOwnDevice, normalizeBase } from '~/core/servers/serverBase';
 import { filledText, idText, maybe, text } from '~/lib/data/fields';
 import { readStored, writeStored } from '~/lib/storage';
 import { parseStored } from '~/lib/store';

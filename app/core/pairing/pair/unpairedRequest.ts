@@ -1,7 +1,7 @@
-import { refusalText } from '~/core/net/apiError';
+import { refusalText } from '~/core/model/apiError';
 import { type Answer, readAnswer } from '~/core/net/request';
 import { jsonPost, timedFetch } from '~/core/net/timedFetch';
-import { isBlockedBase, isSafeBase, normalizeBase, parseUrl } from '~/core/pairing/serverBase';
+import { isBlockedBase, isSafeBase, normalizeBase, parseUrl } from '~/core/servers/serverBase';
 import { translate } from '~/i18n/runtime';
 
 /** A failed pairing call, with a user-facing message. Status 0 means there was no response. */

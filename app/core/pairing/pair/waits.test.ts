@@ -54,7 +54,7 @@ test.each([
 test('cancelling during a poll prevents the pairing', async () => {
   await startCore({}, ({ path }) => (path === '/pair/wait' ? { status: 'approved', token: 'new' } : granted));
   const { clearPairAsk, keepPairAsk, requestPairing, waitForPairing } = await import('./waits');
-  const { isPaired } = await import('~/core/pairing/pairings');
+  const { isPaired } = await import('~/core/servers/pairings');
   const ask = await requestPairing(desk);
   await keepPairAsk(ask);
   const answer = waitForPairing(ask);

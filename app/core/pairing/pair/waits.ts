@@ -1,9 +1,9 @@
 import * as v from 'valibot';
-import { tailnetDomain } from '~/core/buildSettings';
-import { readCurrentPairing } from '~/core/pairing/pairingStore';
-import { readSecure, type SecureKey, writeSecure } from '~/core/pairing/secureStorage';
-import { normalizeBase, parseUrl } from '~/core/pairing/serverBase';
+import { tailnetDomain } from '~/core/model/buildSettings';
 import { detectDeviceKind, deviceName, platformName } from '~/core/pairing/thisDevice';
+import { readCurrentPairing } from '~/core/servers/pairingStore';
+import { readSecure, type SecureKey, writeSecure } from '~/core/servers/secureStorage';
+import { normalizeBase, parseUrl } from '~/core/servers/serverBase';
 import { id, maybe, number, text } from '~/lib/data/fields';
 import { parseStored } from '~/lib/store';
 import { linkForOthers, reachableBase } from './ownAddress';

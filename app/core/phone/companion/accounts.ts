@@ -1,5 +1,5 @@
 import * as v from 'valibot';
-import { errorText } from '~/core/net/apiError';
+import { errorText } from '~/core/model/apiError';
 import { field, list } from '~/lib/data/fields';
 import { groupBy, mergeUnique } from '~/lib/data/lists';
 import { askCompanion, dispatchPhoneEvent, hasCompanionMethod, tryCompanion } from './bridges';

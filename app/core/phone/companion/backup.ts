@@ -1,7 +1,7 @@
 import * as v from 'valibot';
-import { type CallOptions, get } from '~/core/api/call';
-import { errorText } from '~/core/net/apiError';
-import { authHeadersFor } from '~/core/pairing/pairings';
+import { errorText } from '~/core/model/apiError';
+import { type CallOptions, get } from '~/core/net/call';
+import { authHeadersFor } from '~/core/servers/pairings';
 import { flag, idText, list, maybe, number, text } from '~/lib/data/fields';
 import { askCompanion, tryCompanion } from './bridges';
 import { waitForCompanion } from './starting';

@@ -1,7 +1,7 @@
 import * as v from 'valibot';
-import { deviceRule } from '~/core/device/rules';
-import { deviceFileUrl, hasPluginMethod, isNative, registerNativePlugin } from '~/core/native/bridge';
+import { deviceFileUrl, hasPluginMethod, isNative, registerNativePlugin } from '~/core/device/bridge';
 import { pageHook } from '~/core/native/pageHooks';
+import { deviceRule } from '~/core/native/rules';
 import { isRecord } from '~/lib/data/records';
 
 type Method =

@@ -45,7 +45,7 @@ test('features an older companion lacks are not offered, and a server rule disab
   const { phoneBackupNow, phoneBackupStatus } = await import('./backup');
   const { hasPhoneMatrix, phoneMatrixStatus } = await import('./matrix');
   const { canApplyPhoneSettings } = await import('./settings');
-  const { setDeviceRules } = await import('~/core/device/rules');
+  const { setDeviceRules } = await import('~/core/native/rules');
   expect([await canPhoneSignOut(), await canApplyPhoneSettings(), await hasPhoneMatrix()]).toEqual([
     false,
     false,

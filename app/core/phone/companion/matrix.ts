@@ -1,5 +1,5 @@
 import * as v from 'valibot';
-import { errorText } from '~/core/net/apiError';
+import { errorText } from '~/core/model/apiError';
 import { flag, maybe, number, text, texts } from '~/lib/data/fields';
 import { askCompanion, hasCompanionMethod } from './bridges';
 import { waitForCompanion } from './starting';

@@ -1,6 +1,6 @@
 import { useEffect } from 'react';
 import * as v from 'valibot';
-import { isPhoneSession } from '~/core/sessions/ids';
+import { isPhoneSession } from '~/core/model/ids';
 import { translate, useTranslate } from '~/i18n/runtime';
 import { cachedByKey } from '~/lib/async/cached';
 import { field, filledText } from '~/lib/data/fields';

@@ -1,9 +1,9 @@
 import { useEffect } from 'react';
 import * as v from 'valibot';
+import { isLocalChat, isPhoneSession } from '~/core/model/ids';
+import type { SessionRow } from '~/core/model/sessionRow';
 import { localChatIdOf } from '~/core/phone/rooms/localChats';
 import { localChatNetwork } from '~/core/phone/rooms/roomIds';
-import { isLocalChat, isPhoneSession } from '~/core/sessions/ids';
-import type { SessionRow } from '~/core/sessions/rows/sessionRow';
 import { maybe } from '~/lib/data/fields';
 import { createStore, useStore } from '~/lib/store';
 import { waitForCompanion } from './starting';

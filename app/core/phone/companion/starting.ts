@@ -1,4 +1,4 @@
-import { ApiError, errorText } from '~/core/net/apiError';
+import { ApiError, errorText } from '~/core/model/apiError';
 import { translate } from '~/i18n/runtime';
 import { createStore, useStore } from '~/lib/store';
 import { sleep } from '~/lib/time';

@@ -1,11 +1,11 @@
 import * as v from 'valibot';
+import { readReceiptMode } from '~/core/device/readMode';
+import type { SessionRow } from '~/core/model/sessionRow';
 import { phoneBridgesBase } from '~/core/net/request';
-import { seenAt } from '~/core/notices/marks';
 import { askCompanion } from '~/core/phone/companion/bridges';
 import { isCompanionUsable } from '~/core/phone/companion/state';
 import { type CompanionStatus, phoneNetworkOf, statusOrEmpty } from '~/core/phone/companion/status';
-import { readReceiptMode } from '~/core/phone/readMode';
-import type { SessionRow } from '~/core/sessions/rows/sessionRow';
+import { seenAt } from '~/core/sessions/seen/marks';
 import { translate } from '~/i18n/runtime';
 import { oneAtATime } from '~/lib/async/oneAtATime';
 import { createStore } from '~/lib/store';

@@ -1,4 +1,4 @@
-import { isPhoneSession } from '~/core/sessions/ids';
+import { isPhoneSession } from '~/core/model/ids';
 import { fromBase64, toBase64Url } from '~/lib/data/base64';
 
 /** The session id of a room of the companion. */

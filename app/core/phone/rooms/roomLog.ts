@@ -1,9 +1,9 @@
 import * as v from 'valibot';
+import type { MediaPart, MessagePart, ServerMessage } from '~/core/model/messageTypes';
+import type { SessionRow } from '~/core/model/sessionRow';
 import { askCompanion } from '~/core/phone/companion/bridges';
 import { phoneMediaRef } from '~/core/phone/companion/media';
 import { phoneNetworkOf, statusOrEmpty } from '~/core/phone/companion/status';
-import type { SessionRow } from '~/core/sessions/rows/sessionRow';
-import type { MediaPart, MessagePart, ServerMessage } from '~/core/thread/messageTypes';
 import { flag, list, maybe, number, text, texts } from '~/lib/data/fields';
 import { own } from '~/lib/data/records';
 import { phoneRoomOf } from './roomIds';

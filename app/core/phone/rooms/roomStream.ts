@@ -1,6 +1,6 @@
-import { errorText } from '~/core/net/apiError';
+import { errorText } from '~/core/model/apiError';
+import type { ServerMessage } from '~/core/model/messageTypes';
 import { followCompanion } from '~/core/phone/companion/bridges';
-import type { ServerMessage } from '~/core/thread/messageTypes';
 import { oneAtATime } from '~/lib/async/oneAtATime';
 import { phoneRoomOf } from './roomIds';
 import { emptyLog, phoneRoomLog } from './roomLog';

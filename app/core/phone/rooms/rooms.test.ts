@@ -85,7 +85,7 @@ test('a companion that hangs holds up no list, and is never asked twice at once'
   const hang = () => new Promise((resolve) => (answer = resolve));
   const { companion } = await start({ chats: hang });
   const { fetchTargets } = await import('~/core/sessions/sessions');
-  const { cacheTargets } = await import('~/core/cache/lists');
+  const { cacheTargets } = await import('~/core/sessions/cachedLists');
   const changed = vi.fn();
   vi.stubGlobal('dispatchEvent', ({ type }: Event) => changed(type));
   vi.useFakeTimers();
@@ -183,7 +183,9 @@ test('words that go with a picture are shown', async () => {
 
 test('the first file carries the text and the reply reference', async () => {
   const { post, companion, session } = await start();
-  const { hasPhoneFile, isPhoneFileRef, phoneFileRefOfFile, phoneFileRefOfPath } = await import('~/core/phone/files');
+  const { hasPhoneFile, isPhoneFileRef, phoneFileRefOfFile, phoneFileRefOfPath } = await import(
+    '~/core/cache/phoneFiles'
+  );
   const picked = await phoneFileRefOfFile(new File(['hello'], 'a/b\nc.PNG'));
   const shared = phoneFileRefOfPath({ path: '/sdcard/my film.mp4', name: 'my film.mp4' });
   expect(isPhoneFileRef(picked) && picked.endsWith('/a_b_c.PNG')).toBe(true);

@@ -1,12 +1,12 @@
 import * as v from 'valibot';
-import { errorText } from '~/core/net/apiError';
+import { forgetPhoneFile, resolvePhoneFile } from '~/core/cache/phoneFiles';
+import { readReceiptMode, setRoomReadMode } from '~/core/device/readMode';
+import { errorText } from '~/core/model/apiError';
+import { isLocalChat, isPhoneSession } from '~/core/model/ids';
+import { splitSharedFiles } from '~/core/model/sharedFiles';
 import { requestSession } from '~/core/net/routing/route';
 import { askCompanion, mayHaveCompanion } from '~/core/phone/companion/bridges';
 import { companionVersion } from '~/core/phone/companion/state';
-import { forgetPhoneFile, resolvePhoneFile } from '~/core/phone/files';
-import { readReceiptMode, setRoomReadMode } from '~/core/phone/readMode';
-import { isLocalChat, isPhoneSession } from '~/core/sessions/ids';
-import { splitSharedFiles } from '~/core/thread/sharedFiles';
 import { translate } from '~/i18n/runtime';
 import { flag, maybe, text } from '~/lib/data/fields';
 import { isRecord } from '~/lib/data/records';

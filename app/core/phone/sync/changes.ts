@@ -1,8 +1,8 @@
+import { isPhoneSession } from '~/core/model/ids';
 import { readAnswer, routedFetch } from '~/core/net/request';
 import { serverTime } from '~/core/net/routing/serverClock';
 import { findLocalChatId } from '~/core/phone/rooms/chatList';
 import { readBody, tellPhoneRead } from '~/core/phone/rooms/router';
-import { isPhoneSession } from '~/core/sessions/ids';
 import { type LedgerField, noteChange } from './ledger';
 import { hasLocalChats } from './localServer';
 import { pushPhoneSettings } from './localSettings';

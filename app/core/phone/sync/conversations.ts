@@ -1,14 +1,14 @@
 import { fetchReadReceiptSettings } from '~/core/api/settings/settings';
-import { loadCachedTargets } from '~/core/cache/lists';
-import { currentServerBase } from '~/core/pairing/serverBase';
+import { isBridgedSession, isLocalChat } from '~/core/model/ids';
+import type { SessionRow } from '~/core/model/sessionRow';
 import { dispatchPhoneEvent } from '~/core/phone/companion/bridges';
 import { lastPhoneChats, loadPhoneChats } from '~/core/phone/rooms/chatList';
 import { localChatIdOf } from '~/core/phone/rooms/localChats';
 import { rememberPhoneRooms } from '~/core/phone/rooms/roomLog';
-import { isBridgedSession, isLocalChat } from '~/core/sessions/ids';
+import { currentServerBase } from '~/core/servers/serverBase';
+import { loadCachedTargets } from '~/core/sessions/cachedLists';
 import type { FetchedList } from '~/core/sessions/reads/listAnswers';
 import { isLocalRow } from '~/core/sessions/rows/rowKinds';
-import type { SessionRow } from '~/core/sessions/rows/sessionRow';
 import { translate } from '~/i18n/runtime';
 import { oncePerMinute } from '~/lib/async/oncePerMinute';
 import { sameJson } from '~/lib/data/records';

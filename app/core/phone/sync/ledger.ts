@@ -1,5 +1,5 @@
 import * as v from 'valibot';
-import { isLocalChat } from '~/core/sessions/ids';
+import { isLocalChat } from '~/core/model/ids';
 import { validEntries } from '~/lib/data/fields';
 import { storedStore } from '~/lib/store';
 

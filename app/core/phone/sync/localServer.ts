@@ -1,9 +1,9 @@
 import * as v from 'valibot';
-import { get } from '~/core/api/call';
-import { statusOf } from '~/core/net/apiError';
-import { currentServerBase } from '~/core/pairing/serverBase';
+import { statusOf } from '~/core/model/apiError';
+import { isBridgedSession, isPhoneSession } from '~/core/model/ids';
+import { get } from '~/core/net/call';
 import { localChatIdOf, noLocalChats } from '~/core/phone/rooms/localChats';
-import { isBridgedSession, isPhoneSession } from '~/core/sessions/ids';
+import { currentServerBase } from '~/core/servers/serverBase';
 import { cachedByKey } from '~/lib/async/cached';
 import { flag, flags, maybe, unlessFalse, validItems } from '~/lib/data/fields';
 

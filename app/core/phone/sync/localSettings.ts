@@ -1,15 +1,15 @@
 import * as v from 'valibot';
-import { type CallOptions, get, recordAfter, save } from '~/core/api/call';
+import { isLocalChat } from '~/core/model/ids';
+import { type CallOptions, get, recordAfter, save } from '~/core/net/call';
 import { isSameServer } from '~/core/net/routing/byServer';
 import { serverTime } from '~/core/net/routing/serverClock';
-import { currentServerBase } from '~/core/pairing/serverBase';
 import {
   type AppliedSettings,
   applyPhoneSettings,
   canApplyPhoneSettings,
   phoneCopyNow,
 } from '~/core/phone/companion/settings';
-import { isLocalChat } from '~/core/sessions/ids';
+import { currentServerBase } from '~/core/servers/serverBase';
 import { oneAtATime } from '~/lib/async/oneAtATime';
 import { flag, list, maybe, number, record, text, texts } from '~/lib/data/fields';
 import { type ChangeTimes, changeLedger } from './ledger';

@@ -1,12 +1,12 @@
 import * as v from 'valibot';
-import { save } from '~/core/api/call';
+import { isLocalChat } from '~/core/model/ids';
+import { save } from '~/core/net/call';
 import { serverHasFlag } from '~/core/net/features/features';
 import { serverTime } from '~/core/net/routing/serverClock';
-import { currentServerBase } from '~/core/pairing/serverBase';
 import { followCompanion } from '~/core/phone/companion/bridges';
 import { canApplyPhoneSettings } from '~/core/phone/companion/settings';
 import { localChatNetwork } from '~/core/phone/rooms/roomIds';
-import { isLocalChat } from '~/core/sessions/ids';
+import { currentServerBase } from '~/core/servers/serverBase';
 import { orNull } from '~/lib/data/fields';
 import { ledgerFields, noteChange } from './ledger';
 import { hasLocalSettings } from './localServer';

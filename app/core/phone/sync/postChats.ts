@@ -1,8 +1,8 @@
 import * as v from 'valibot';
-import { post, rawAnswer } from '~/core/api/call';
-import { ApiError } from '~/core/net/apiError';
-import { currentServerBase } from '~/core/pairing/serverBase';
+import { ApiError } from '~/core/model/apiError';
+import { post, rawAnswer } from '~/core/net/call';
 import { type LocalChat, localChatsByNetwork } from '~/core/phone/rooms/localChats';
+import { currentServerBase } from '~/core/servers/serverBase';
 import { oneAtATime } from '~/lib/async/oneAtATime';
 import { validEntries } from '~/lib/data/fields';
 import { readStored, writeStored } from '~/lib/storage';

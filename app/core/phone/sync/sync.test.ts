@@ -183,7 +183,7 @@ test('what was read from one server is neither saved nor restored from another t
   const { sentTo, companion } = await start({ '/local/settings': { leaves_phone: 'full' } });
   const { saveLocalSettings } = await import('./localSettings');
   const { restorePhoneBackup } = await import('~/core/phone/companion/backup');
-  const { switchPairing } = await import('~/core/pairing/pairings');
+  const { switchPairing } = await import('~/core/servers/pairings');
   companion.answers.restoreBackup = { ok: true };
   await switchPairing(other);
   await saveLocalSettings({ leaves_phone: 'full' }, home);

@@ -1,7 +1,7 @@
-import { ApiError, errorText } from '~/core/net/apiError';
+import { ApiError, errorText } from '~/core/model/apiError';
+import type { MovePending } from '~/core/model/sessionRow';
 import { isTimeout } from '~/core/net/timedFetch';
 import { changeRow, type RowFields } from '~/core/sessions/rows/rowChanges';
-import type { MovePending } from '~/core/sessions/rows/sessionRow';
 import { refreshAfterChange } from '~/core/sessions/sessions';
 import { type TextKey, translate } from '~/i18n/runtime';
 

@@ -5,10 +5,10 @@ import {
   setSessionQuiet,
   setSessionRemind,
 } from '~/core/api/conversations/sessionMarks';
-import { markSeen } from '~/core/notices/seen';
+import type { Quiet, QuietRule } from '~/core/model/sessionRow';
 import { formatHoldTime, muteLabel, quietLabel } from '~/core/sessions/holds/holdLabels';
 import { knownSession } from '~/core/sessions/rows/knownSessions';
-import type { Quiet, QuietRule } from '~/core/sessions/rows/sessionRow';
+import { markSeen } from '~/core/sessions/seen/seen';
 import { type TextKey, translate } from '~/i18n/runtime';
 import { own } from '~/lib/data/records';
 import { type ActionResult, attempt } from './attempt';

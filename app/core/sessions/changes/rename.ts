@@ -1,5 +1,5 @@
 import { autoRenameSession, renameSession } from '~/core/api/conversations/conversations';
-import { isBridgedSession } from '~/core/sessions/ids';
+import { isBridgedSession } from '~/core/model/ids';
 import type { RowFields } from '~/core/sessions/rows/rowChanges';
 import { translate } from '~/i18n/runtime';
 import { type ActionResult, attempt } from './attempt';

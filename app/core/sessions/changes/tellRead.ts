@@ -1,8 +1,8 @@
 import { markSession, postSessionRead } from '~/core/api/conversations/sessionMarks';
 import { isAway, retryWhenBack } from '~/core/net/serverReturns';
-import { type UntoldRead, untoldReads } from '~/core/notices/marks';
 import { knownSession } from '~/core/sessions/rows/knownSessions';
 import { changeRow } from '~/core/sessions/rows/rowChanges';
+import { type UntoldRead, untoldReads } from '~/core/sessions/seen/marks';
 import { sameJson } from '~/lib/data/records';
 
 /**

@@ -1,4 +1,5 @@
-import { isSameServer } from '~/core/net/routing/byServer';
+import { refTo } from '~/core/api/conversations/refs';
+import { type NewChatChoices, tabChoices } from '~/core/model/newChatChoices';
 import {
   addFiles,
   haveSameWords,
@@ -10,7 +11,8 @@ import {
   splitSharedFiles,
   trimLines,
   withoutPendingFiles,
-} from '~/core/thread/sharedFiles';
+} from '~/core/model/sharedFiles';
+import { isSameServer } from '~/core/net/routing/byServer';
 import { mergeUnique, without } from '~/lib/data/lists';
 import { randomUuid } from '~/lib/data/randomUuid';
 import { sameJson } from '~/lib/data/records';
@@ -27,8 +29,6 @@ import {
   waitingStore,
   withHeldPhrases,
 } from './drafts';
-import { type NewChatChoices, tabChoices } from './newChatChoices';
-import { refTo } from './refs';
 import { isShared, noteTaken, type SentTest, syncDraft } from './serverDraft';
 
 /** Joins messages with a blank line, and lists the files of all at the end. */

@@ -1,8 +1,8 @@
-import { targetsStore } from '~/core/cache/lists';
 import { inServerTime } from '~/core/net/routing/serverClock';
-import { viewedAt } from '~/core/notices/marks';
+import { targetsStore } from '~/core/sessions/cachedLists';
 import { lastMessageAt } from '~/core/sessions/rows/rowKinds';
-import { unsentChanges } from '~/core/thread/sends';
+import { viewedAt } from '~/core/sessions/seen/marks';
+import { unsentChanges } from '~/core/sessions/sends/sends';
 import { draftKeys, hasDraft } from './drafts';
 import { syncDraft } from './serverDraft';
 

@@ -4,7 +4,7 @@ import { pairedWithBoth, startCore } from '~/core/net/testCore';
 let server: { text: string; at: number } | 'down';
 let core: Awaited<ReturnType<typeof startCore>>;
 let drafts: typeof import('./drafts');
-let refs: typeof import('./refs');
+let refs: typeof import('~/core/api/conversations/refs');
 let box: import('./box').Box;
 let sync: typeof import('./serverDraft');
 
@@ -18,7 +18,7 @@ beforeEach(async () => {
     },
   );
   drafts = await import('./drafts');
-  refs = await import('./refs');
+  refs = await import('~/core/api/conversations/refs');
   box = (await import('./box')).boxOf('a');
   sync = await import('./serverDraft');
 });
@@ -215,8 +215,8 @@ test('the beginning of a text that another device has finished and sent goes', a
 });
 
 test('a draft that another device has sent is gone once a list shows that the user wrote there', async () => {
-  const { cacheTargets } = await import('~/core/cache/lists');
-  const { markViewed } = await import('~/core/notices/marks');
+  const { cacheTargets } = await import('~/core/sessions/cachedLists');
+  const { markViewed } = await import('~/core/sessions/seen/marks');
   const { startDraftChecks } = await import('./draftChecks');
   const { targetsList } = await import('~/core/sessions/reads/listAnswers');
   const { parse } = await import('valibot');

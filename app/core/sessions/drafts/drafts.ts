@@ -1,10 +1,10 @@
 import * as v from 'valibot';
 import { pageId } from '~/core/device/livePages';
+import { choicesFor, newChatChoices, tabChoices } from '~/core/model/newChatChoices';
 import { maybe, text, validItems } from '~/lib/data/fields';
 import { readStored, storedKeys } from '~/lib/storage';
 import { isUpdate, parseStored, removeStored, type Store, storedStore } from '~/lib/store';
 import { holdsPhrase } from '~/lib/text';
-import { choicesFor, newChatChoices, tabChoices } from './newChatChoices';
 
 /** The message that the words in a box reply to, edit, or branch a new chat from. */
 export const replyTarget = v.object({

@@ -45,9 +45,9 @@ test('older conversations can’t be read while their server is away, whatever o
 
 test('a message can refer only to conversations of the server that gets it', async () => {
   await startCore({ ...pairedWithBoth(), 'mivora.chat.threadServers': JSON.stringify({ boat: other }) });
-  const { cacheTargets } = await import('~/core/cache/lists');
+  const { cacheTargets } = await import('~/core/sessions/cachedLists');
   const { referableConversations } = await import('./picker');
-  const { refsInText, refTo, withoutForeignRefs } = await import('./refs');
+  const { refsInText, refTo, withoutForeignRefs } = await import('~/core/api/conversations/refs');
   cacheTargets({ sessions: ['boat', 'house'].map((session) => ({ session, title: '' })) } as never);
   const offeredOn = async (server: string | null) =>
     (await referableConversations(server)).map(({ session }) => session);

@@ -1,15 +1,15 @@
 import * as v from 'valibot';
-import { loadCachedTargets } from '~/core/cache/lists';
+import { isOnServer } from '~/core/api/conversations/refs';
+import type { SessionRow } from '~/core/model/sessionRow';
 import { isSameServer } from '~/core/net/routing/byServer';
-import { currentServerBase } from '~/core/pairing/serverBase';
+import { currentServerBase } from '~/core/servers/serverBase';
+import { loadCachedTargets } from '~/core/sessions/cachedLists';
 import { projectLabel } from '~/core/sessions/projects';
 import { isRoom } from '~/core/sessions/rows/rowKinds';
-import type { SessionRow } from '~/core/sessions/rows/sessionRow';
 import { sessionsOfAnyAge } from '~/core/sessions/sessions';
 import { formatLocale } from '~/i18n/runtime';
 import { storedStore } from '~/lib/store';
 import { searchTest } from '~/lib/text';
-import { isOnServer } from './refs';
 
 /** A conversation that can be mentioned, or chosen as a target. */
 export interface PickEntry {

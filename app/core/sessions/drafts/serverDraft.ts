@@ -1,6 +1,6 @@
 import { fetchServerDraft, saveServerDraft } from '~/core/api/conversations/drafts';
 import { alone } from '~/core/device/livePages';
-import { addFiles, joinSharedFiles, pendingFilesIn, withoutPendingFiles } from '~/core/thread/sharedFiles';
+import { addFiles, joinSharedFiles, pendingFilesIn, withoutPendingFiles } from '~/core/model/sharedFiles';
 import { whenWorthRetry } from '~/lib/async/worthRetry';
 import { randomUuid } from '~/lib/data/randomUuid';
 import { holdsPhrase } from '~/lib/text';

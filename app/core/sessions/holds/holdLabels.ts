@@ -1,5 +1,5 @@
+import type { Mute, QuietRule, Reminder } from '~/core/model/sessionRow';
 import { serverTime } from '~/core/net/routing/serverClock';
-import type { Mute, QuietRule, Reminder } from '~/core/sessions/rows/sessionRow';
 import { formatDate, type translate } from '~/i18n/runtime';
 
 /** When a hold ends, in few words: "6 PM", on another day "Mon, Jun 3, 7 AM". */

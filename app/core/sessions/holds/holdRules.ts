@@ -1,4 +1,4 @@
-import type { Quiet, QuietRule, Reminder } from '~/core/sessions/rows/sessionRow';
+import type { Quiet, QuietRule, Reminder } from '~/core/model/sessionRow';
 
 /** Why a thread raises no notices now: it is quiet, or snoozed until a reminder. Times are in seconds. */
 export interface Hold {

@@ -1,11 +1,11 @@
 import * as v from 'valibot';
 import { fetchServerChats, setSessionRemind } from '~/core/api/conversations/sessionMarks';
+import type { Mute, Quiet, QuietRule, Reminder, SessionRow } from '~/core/model/sessionRow';
 import { clockChanges, inServerTime } from '~/core/net/routing/serverClock';
 import { serverOf } from '~/core/net/routing/threadServers';
-import { mergedStore } from '~/core/pairing/serverStore';
+import { mergedStore } from '~/core/servers/serverStore';
 import { knownSession, sessionTitle } from '~/core/sessions/rows/knownSessions';
 import { changedFields, changeRow, rowChanges } from '~/core/sessions/rows/rowChanges';
-import type { Mute, Quiet, QuietRule, Reminder, SessionRow } from '~/core/sessions/rows/sessionRow';
 import { mergeUnique } from '~/lib/data/lists';
 import { sameJson } from '~/lib/data/records';
 import { createStore, derivedStore, liveReaders, storedStore, useStore } from '~/lib/store';

@@ -86,7 +86,7 @@ test('a thread stays with the server that held it while that lists it, and shows
 test('a thread that another server runs by now shows as that one says, while the one that held it is away', async () => {
   answers[home] = { '/targets': rows('mine') };
   answers[other] = { '/targets': rows('roams', 'stays') };
-  const { cacheTargets } = await import('~/core/cache/lists');
+  const { cacheTargets } = await import('~/core/sessions/cachedLists');
   cacheTargets(await across.fetchTargets());
   across = await openLists();
   answers[home] = { '/targets': rows('mine', 'roams') };
@@ -126,7 +126,7 @@ test('servers are queried in parallel', async () => {
 });
 
 test('a server that is slow holds up no other, and its part shows once it comes', async () => {
-  const { cachedTargets } = await import('~/core/cache/lists');
+  const { cachedTargets } = await import('~/core/sessions/cachedLists');
   const { sessionsFeed } = await import('~/core/sessions/sessions');
   const names = () => cachedTargets()?.sessions.map(({ session }) => session);
   let release = () => {};
@@ -166,7 +166,7 @@ test('a server that fails keeps its last list, the current one too; only when al
   expect(serverStatus(other)).toBe('offline');
 
   // After a change of server, none of its cached rows may reappear.
-  const { resetAllServerStores } = await import('~/core/pairing/serverStore');
+  const { resetAllServerStores } = await import('~/core/servers/serverStore');
   resetAllServerStores();
   expect(await names(across.fetchTargets())).toEqual(['a']);
 
@@ -216,8 +216,8 @@ test('projects and their mail are those of all servers, also of one that was awa
   expect(list.spaces.map(({ name }) => name)).toEqual(['both', 'here', 'there']);
   expect(list.project_mail).toEqual({ both: 3 });
 
-  (await import('~/core/pairing/serverStore')).resetAllServerStores();
-  (await import('~/core/cache/lists')).cacheTargets(list);
+  (await import('~/core/servers/serverStore')).resetAllServerStores();
+  (await import('~/core/sessions/cachedLists')).cacheTargets(list);
   answers[other] = { '/targets': 502 };
   const { places, spaces } = await across.fetchTargets();
   expect({ places, spaces }).toEqual({ places: list.places, spaces: list.spaces });

@@ -1,10 +1,10 @@
 import * as v from 'valibot';
 import { refreshServerInfo } from '~/core/api/account/account';
-import { loadCachedStates, loadCachedTargets } from '~/core/cache/lists';
 import { apiRequest, requireSessionList } from '~/core/net/request';
 import { serverTest } from '~/core/net/routing/byServer';
 import { setThreadServer, threadHolders } from '~/core/net/routing/threadServers';
-import { serversInUse } from '~/core/pairing/pairings';
+import { serversInUse } from '~/core/servers/pairings';
+import { loadCachedStates, loadCachedTargets } from '~/core/sessions/cachedLists';
 import { type FetchedList, type SessionStates, sessionStates, type TargetsList, targetsList } from './listAnswers';
 import { firstOfEach, type Listed, type Marked, markRows, mergeSessionRows } from './mergeRows';
 import { withPhoneChats } from './phoneChats';

@@ -1,9 +1,9 @@
 import * as v from 'valibot';
-import { cacheDashboard, loadCachedDashboard } from '~/core/cache/lists';
 import { apiRequest } from '~/core/net/request';
 import { serverTest } from '~/core/net/routing/byServer';
 import { threadHolders } from '~/core/net/routing/threadServers';
-import { noteFirstLook } from '~/core/notices/marks';
+import { cacheDashboard, loadCachedDashboard } from '~/core/sessions/cachedLists';
+import { noteFirstLook } from '~/core/sessions/seen/marks';
 import { absorbRows } from '~/core/sessions/sessions';
 import { createEvent } from '~/lib/store';
 import { hasSeveralServers, learnServers, withSaved } from './across';

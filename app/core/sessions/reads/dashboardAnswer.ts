@@ -1,7 +1,7 @@
 import * as v from 'valibot';
+import { readApproval } from '~/core/model/messageTypes';
+import { rowFields, sessionRows } from '~/core/model/sessionRow';
 import { withChanges } from '~/core/sessions/rows/rowStore';
-import { rowFields, sessionRows } from '~/core/sessions/rows/sessionRow';
-import { readApproval } from '~/core/thread/messageTypes';
 import { flag, id, list, maybe, maybeNumbers, number, shownText, text, texts } from '~/lib/data/fields';
 
 /** The server a record came from, where several are in use. */

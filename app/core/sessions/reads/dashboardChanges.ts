@@ -1,8 +1,8 @@
 import { isSameServer } from '~/core/net/routing/byServer';
 import { changesOver } from '~/core/net/routing/changesOver';
-import { serversInUse } from '~/core/pairing/pairings';
-import { currentServerBase } from '~/core/pairing/serverBase';
-import { askedNow, isAnswered } from '~/core/thread/answered';
+import { serversInUse } from '~/core/servers/pairings';
+import { currentServerBase } from '~/core/servers/serverBase';
+import { askedNow, isAnswered } from '~/core/sessions/reads/answered';
 import { nowSeconds } from '~/lib/time';
 import type { Dashboard, DashboardAlert, DashboardNeed } from './dashboardAnswer';
 

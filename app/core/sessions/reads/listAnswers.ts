@@ -1,5 +1,5 @@
 import * as v from 'valibot';
-import { rowFields, type SessionRow, sessionRows } from '~/core/sessions/rows/sessionRow';
+import { rowFields, type SessionRow, sessionRows } from '~/core/model/sessionRow';
 import { flag, idText, list, maybe, number, record, text, validEntries, validItems } from '~/lib/data/fields';
 
 /** A folder in which conversations can begin. */

@@ -1,5 +1,5 @@
-import type { ServerInUse } from '~/core/pairing/pairings';
-import type { SessionRow } from '~/core/sessions/rows/sessionRow';
+import type { SessionRow } from '~/core/model/sessionRow';
+import type { ServerInUse } from '~/core/servers/pairings';
 
 /** A record with the server that it came from, where several are in use. */
 export interface Marked {

@@ -1,9 +1,9 @@
 import { byServer } from '~/core/net/routing/byServer';
 import { serverStatus, statusReaders } from '~/core/net/routing/serverStatus';
-import { pairingStore } from '~/core/pairing/pairingStore';
-import { type ServerInUse, serversInUse } from '~/core/pairing/pairings';
-import { currentServerBase } from '~/core/pairing/serverBase';
-import { mergedStore, sameServersCheck } from '~/core/pairing/serverStore';
+import { pairingStore } from '~/core/servers/pairingStore';
+import { type ServerInUse, serversInUse } from '~/core/servers/pairings';
+import { currentServerBase } from '~/core/servers/serverBase';
+import { mergedStore, sameServersCheck } from '~/core/servers/serverStore';
 import { toError } from '~/lib/async/toError';
 import { derivedStore, type ReadableStore } from '~/lib/store';
 import { sleep, steadyNow } from '~/lib/time';

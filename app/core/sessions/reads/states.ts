@@ -1,10 +1,10 @@
 import { useEffect } from 'react';
-import { cacheStates, loadCachedStates } from '~/core/cache/lists';
 import { useThreadServer } from '~/core/net/features/featureHooks';
 import { homeServer } from '~/core/net/routing/threadServers';
 import { noticesFromStates } from '~/core/notices/raise';
-import { mergedStore, onServerChange } from '~/core/pairing/serverStore';
-import { answered, isAnswered } from '~/core/thread/answered';
+import { mergedStore, onServerChange } from '~/core/servers/serverStore';
+import { cacheStates, loadCachedStates } from '~/core/sessions/cachedLists';
+import { answered, isAnswered } from '~/core/sessions/reads/answered';
 import { type Poller, startPoller } from '~/lib/async/poller';
 import { whileUsed } from '~/lib/async/whileUsed';
 import { own, sameJson } from '~/lib/data/records';

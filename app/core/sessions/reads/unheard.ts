@@ -1,6 +1,6 @@
 import { useEffect } from 'react';
 import { openUnheardStream } from '~/core/net/events';
-import { mergedStore } from '~/core/pairing/serverStore';
+import { mergedStore } from '~/core/servers/serverStore';
 import { startPoller } from '~/lib/async/poller';
 import { sameJson } from '~/lib/data/records';
 import { onPageVisibility } from '~/lib/dom/visibility';

@@ -1,11 +1,11 @@
-import { cachedTargets, loadCachedTargets } from '~/core/cache/lists';
-import { ownScheme } from '~/core/links/threadLinks';
+import type { SessionRow } from '~/core/model/sessionRow';
+import { ownScheme } from '~/core/net/links/threadLinks';
 import { threadServer } from '~/core/net/routing/threadServers';
+import { cachedTargets, loadCachedTargets } from '~/core/sessions/cachedLists';
 import { own } from '~/lib/data/records';
 import { useStore } from '~/lib/store';
 import { addressPart } from '~/lib/text';
 import { rowStore } from './rowStore';
-import type { SessionRow } from './sessionRow';
 
 /** Every session this page has seen, those of the latest list first. */
 export function knownSessions(): SessionRow[] {

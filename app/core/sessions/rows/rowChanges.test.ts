@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import type { SessionRow } from '~/core/model/sessionRow';
 import { noteServerTime } from '~/core/net/routing/serverClock';
 import { currentMute } from '~/core/sessions/holds/holds';
 import { steadyNow } from '~/lib/time';
@@ -12,7 +13,6 @@ import {
   restoreChanges,
 } from './rowChanges';
 import { keepRows, rowStore, withChanges } from './rowStore';
-import type { SessionRow } from './sessionRow';
 
 const minute = 60_000;
 let session = '';

@@ -1,10 +1,10 @@
+import type { SessionRow } from '~/core/model/sessionRow';
 import { longestLagMs } from '~/core/net/routing/changesOver';
 import { clockSlack, serverTimeOf } from '~/core/net/routing/serverClock';
-import { mergedStore } from '~/core/pairing/serverStore';
+import { mergedStore } from '~/core/servers/serverStore';
 import { isRecord, sameJson } from '~/lib/data/records';
 import { steadyNow } from '~/lib/time';
 import { lastMessageAt } from './rowKinds';
-import type { SessionRow } from './sessionRow';
 
 /** Fields of a row. An undefined value takes its field away. */
 export type RowFields = Partial<Omit<SessionRow, 'session'>>;

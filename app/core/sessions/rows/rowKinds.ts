@@ -1,6 +1,6 @@
+import { harnessNames } from '~/core/model/harnesses';
+import type { SessionRow } from '~/core/model/sessionRow';
 import { threadServer } from '~/core/net/routing/threadServers';
-import { harnessNames } from '~/core/sessions/harnesses';
-import type { SessionRow } from './sessionRow';
 
 /** A chat with people, and not a thread of an agent. */
 export const isRoom = (row?: Pick<SessionRow, 'harness'>) => row?.harness === 'matrix';

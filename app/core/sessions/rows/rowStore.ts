@@ -1,8 +1,8 @@
-import { mergedStore } from '~/core/pairing/serverStore';
+import { patchRow, type SessionRow } from '~/core/model/sessionRow';
+import { mergedStore } from '~/core/servers/serverStore';
 import { sameJson } from '~/lib/data/records';
 import { derivedStore, type ReadableStore, useStore } from '~/lib/store';
 import { changedFields, rowChanges, settleChanges } from './rowChanges';
-import { patchRow, type SessionRow } from './sessionRow';
 
 type Rows = ReadonlyMap<string, SessionRow>;
 

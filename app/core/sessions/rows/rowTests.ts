@@ -1,9 +1,9 @@
-import { isBack, isNewerThanSeen, isUnseen } from '~/core/notices/seen';
+import type { SessionRow } from '~/core/model/sessionRow';
 import { isReminderDue } from '~/core/sessions/holds/holds';
 import type { StateMap } from '~/core/sessions/reads/states';
+import { isBack, isNewerThanSeen, isUnseen } from '~/core/sessions/seen/seen';
 import { highestFirst } from '~/lib/data/lists';
 import { isRoom, readUntil } from './rowKinds';
-import type { SessionRow } from './sessionRow';
 
 /** Whether the user has not read what was written at a time (in seconds), here or on another device. */
 const isNew = (row: SessionRow, at: number): boolean =>

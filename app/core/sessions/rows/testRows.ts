@@ -1,4 +1,4 @@
-import type { SessionRow } from './sessionRow';
+import type { SessionRow } from '~/core/model/sessionRow';
 
 /** A live thread of an agent, unless `fields` say otherwise. */
 export const thread = (session: string, fields: Partial<SessionRow> = {}): SessionRow => ({

@@ -1,7 +1,7 @@
 import { useId, useLayoutEffect, useSyncExternalStore } from 'react';
+import { fetchConversationLog } from '~/core/api/conversations/log';
 import type { SpeechNow } from '~/core/api/speech/speech';
-import { fetchConversationLog } from '~/core/thread/log';
-import { readMessages, type ServerMessage } from '~/core/thread/messageTypes';
+import { readMessages, type ServerMessage } from '~/core/model/messageTypes';
 import { createStore, useStore } from '~/lib/store';
 import { currentSentence } from './followAlong';
 import {

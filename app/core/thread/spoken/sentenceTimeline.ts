@@ -1,5 +1,5 @@
 import type { SpeechNow } from '~/core/api/speech/speech';
-import type { LiveRecord, SentenceRecord, ServerMessage } from '~/core/thread/messageTypes';
+import type { LiveRecord, SentenceRecord, ServerMessage } from '~/core/model/messageTypes';
 import type { Id } from '~/lib/data/fields';
 import { sentenceAt } from './followAlong';
 

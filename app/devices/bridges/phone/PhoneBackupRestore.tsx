@@ -1,5 +1,5 @@
 import { useState } from 'react';
-import { usePageServer } from '~/core/pairing/pageServer';
+import { usePageServer } from '~/core/net/pageServer';
 import {
   fetchLocalBackups,
   type LocalBackup,

@@ -1,6 +1,6 @@
 import { useState } from 'react';
-import { statusOf } from '~/core/net/apiError';
-import { usePageServer } from '~/core/pairing/pageServer';
+import { statusOf } from '~/core/model/apiError';
+import { usePageServer } from '~/core/net/pageServer';
 import { canApplyPhoneSettings, lastAppliedPhoneSettings } from '~/core/phone/companion/settings';
 import { hasLocalSettings } from '~/core/phone/sync/localServer';
 import {

@@ -1,4 +1,4 @@
-import { ApiError, errorText } from '~/core/net/apiError';
+import { ApiError, errorText } from '~/core/model/apiError';
 import type { AppliedSettings } from '~/core/phone/companion/settings';
 import { networkName } from '~/core/phone/companion/status';
 import type { LocalSettings } from '~/core/phone/sync/localSettings';

@@ -1,7 +1,7 @@
 import { type ReactNode, useId, useState } from 'react';
 import { type Bridge, type LoginField, setupBridge } from '~/core/api/people/bridges';
 import { isWebAddress } from '~/core/native/webAddress';
-import { parseUrl } from '~/core/pairing/serverBase';
+import { parseUrl } from '~/core/servers/serverBase';
 import { TextWithLinks, WebLink } from '~/devices/WebLink';
 import { type TextKey, useTranslate } from '~/i18n/runtime';
 import { useAction } from '~/lib/async/useAction';

@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import type { LoginProcess } from '~/core/api/people/bridges';
-import { ApiError } from '~/core/net/apiError';
+import { ApiError } from '~/core/model/apiError';
 import { systemClock } from '~/lib/time';
 import { LoginRunner } from './LoginRunner';
 

@@ -1,5 +1,5 @@
 import { type LoginProcess, movedOnLogin } from '~/core/api/people/bridges';
-import { errorText, statusOf } from '~/core/net/apiError';
+import { errorText, statusOf } from '~/core/model/apiError';
 import { translate } from '~/i18n/runtime';
 import { toError } from '~/lib/async/toError';
 import type { Id } from '~/lib/data/fields';

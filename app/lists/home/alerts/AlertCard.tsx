@@ -1,9 +1,9 @@
 import { useState } from 'react';
 import { askNewChat } from '~/core/api/conversations/conversations';
 import { runAlertAction } from '~/core/api/server/alerts';
-import { threadPath } from '~/core/links/threadLinks';
+import { threadPath } from '~/core/net/links/threadLinks';
 import type { DashboardAlert } from '~/core/sessions/reads/dashboardAnswer';
-import { handOver } from '~/core/thread/sends';
+import { handOver } from '~/core/sessions/sends/sends';
 import { useSignInPress } from '~/devices/bridges/useSignInPress';
 import { useTranslate } from '~/i18n/runtime';
 import { useAction } from '~/lib/async/useAction';

@@ -1,5 +1,5 @@
 import { type ReactNode, useId, useState } from 'react';
-import { errorText } from '~/core/net/apiError';
+import { errorText } from '~/core/model/apiError';
 import type { DashboardAlert } from '~/core/sessions/reads/dashboardAnswer';
 import { useTranslate } from '~/i18n/runtime';
 import { useLateFailure } from '~/lib/async/lateFailure';

@@ -1,6 +1,6 @@
 import { useState } from 'react';
 import { answerShellSignin } from '~/core/api/devices/shellSignins';
-import { isOver } from '~/core/net/apiError';
+import { isOver } from '~/core/model/apiError';
 import type { ShellSigninRequest } from '~/core/sessions/reads/dashboardAnswer';
 import { useTranslate } from '~/i18n/runtime';
 import { useAction } from '~/lib/async/useAction';

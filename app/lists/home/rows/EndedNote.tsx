@@ -1,5 +1,5 @@
 import { ChevronRight } from 'lucide-react';
-import { mergedStore } from '~/core/pairing/serverStore';
+import { mergedStore } from '~/core/servers/serverStore';
 import type { DashboardNeed } from '~/core/sessions/reads/dashboardAnswer';
 import { type AnswerResult, isAnsweredElsewhere, type LeftWords } from '~/core/thread/answers';
 import { useTranslate } from '~/i18n/runtime';

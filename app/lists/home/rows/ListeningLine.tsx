@@ -1,7 +1,7 @@
 import { ChevronRight } from 'lucide-react';
 import { useState } from 'react';
-import { pairingStore } from '~/core/pairing/pairingStore';
-import { pairingAt } from '~/core/pairing/pairings';
+import { pairingStore } from '~/core/servers/pairingStore';
+import { pairingAt } from '~/core/servers/pairings';
 import type { Dashboard } from '~/core/sessions/reads/dashboardAnswer';
 import { useChanged } from '~/core/sessions/rows/rowStore';
 import { useTranslate } from '~/i18n/runtime';

@@ -1,7 +1,8 @@
 import { useEffect, useRef } from 'react';
 import { ApprovalCard } from '~/conversation/questions/ApprovalCard';
 import { AnswerContext, type Answerer } from '~/conversation/questions/answerContext';
-import { threadPath } from '~/core/links/threadLinks';
+import type { Approval } from '~/core/model/messageTypes';
+import { threadPath } from '~/core/net/links/threadLinks';
 import type { DashboardNeed } from '~/core/sessions/reads/dashboardAnswer';
 import {
   type AnswerResult,
@@ -10,7 +11,6 @@ import {
   optionNumber,
   type QuestionAnswer,
 } from '~/core/thread/answers';
-import type { Approval } from '~/core/thread/messageTypes';
 import { formatItems, useTranslate } from '~/i18n/runtime';
 import type { Id } from '~/lib/data/fields';
 import { useStore } from '~/lib/store';

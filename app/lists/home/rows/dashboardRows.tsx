@@ -1,10 +1,10 @@
 import { useLayoutEffect, useRef, useState } from 'react';
 import { Link } from 'react-router';
 import { overflows } from '~/conversation/thread/header/useFittedTitle';
-import { withQuery } from '~/core/api/call';
+import type { SessionRow } from '~/core/model/sessionRow';
+import { withQuery } from '~/core/net/call';
 import { useServerNow } from '~/core/net/routing/serverClock';
 import type { DashboardDigest, DashboardReply, DashboardWork } from '~/core/sessions/reads/dashboardAnswer';
-import type { SessionRow } from '~/core/sessions/rows/sessionRow';
 import { useTranslate } from '~/i18n/runtime';
 import { observeWidth } from '~/lib/dom/layout';
 import { formatWorkingTime, useServerOf } from '~/lists/home/dashboardRules';

@@ -1,6 +1,6 @@
 import type { ReactNode } from 'react';
 import { Link } from 'react-router';
-import { threadPath } from '~/core/links/threadLinks';
+import { threadPath } from '~/core/net/links/threadLinks';
 import { useProjectLabel } from '~/core/sessions/projects';
 import { formatAgo } from '~/i18n/formatAgo';
 import { useTranslate } from '~/i18n/runtime';

@@ -1,6 +1,6 @@
 import { expect, test, vi } from 'vitest';
+import type { SessionRow } from '~/core/model/sessionRow';
 import { keepRows } from '~/core/sessions/rows/rowStore';
-import type { SessionRow } from '~/core/sessions/rows/sessionRow';
 import type { RowTarget } from '~/sessions/menu/rowTarget';
 import { isTicked, ListActions } from './ListActions';
 

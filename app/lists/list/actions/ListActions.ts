@@ -1,7 +1,7 @@
-import { isOtherServerInUse } from '~/core/pairing/pairings';
+import type { SessionRow } from '~/core/model/sessionRow';
+import { isOtherServerInUse } from '~/core/servers/pairings';
 import { sessionActions } from '~/core/sessions/changes/actions';
 import { sessionTitle } from '~/core/sessions/rows/knownSessions';
-import type { SessionRow } from '~/core/sessions/rows/sessionRow';
 import { translate } from '~/i18n/runtime';
 import type { useLateFailure } from '~/lib/async/lateFailure';
 import { createStore } from '~/lib/store';

@@ -1,6 +1,6 @@
 import { X } from 'lucide-react';
 import { useEffect } from 'react';
-import { goneSessions } from '~/core/cache/lists';
+import { goneSessions } from '~/core/sessions/cachedLists';
 import { rowStore } from '~/core/sessions/rows/rowStore';
 import { useTranslate } from '~/i18n/runtime';
 import { lazyPart } from '~/lib/async/lazyPart';

@@ -1,10 +1,10 @@
 import { ChevronDown } from 'lucide-react';
 import { useState } from 'react';
-import { seenVersion } from '~/core/notices/seen';
+import type { SessionRow } from '~/core/model/sessionRow';
 import type { Space } from '~/core/sessions/reads/listAnswers';
 import { useSessionStates } from '~/core/sessions/reads/states';
 import { chatRowTests } from '~/core/sessions/rows/rowTests';
-import type { SessionRow } from '~/core/sessions/rows/sessionRow';
+import { seenVersion } from '~/core/sessions/seen/seen';
 import { useTranslate } from '~/i18n/runtime';
 import { liveReaders, useStore } from '~/lib/store';
 import type { ListView } from '~/lists/model/listView';

@@ -1,10 +1,10 @@
 import { ChevronRight } from 'lucide-react';
 import { Fragment, type ReactNode, type RefObject, useState } from 'react';
 import { useNavigate } from 'react-router';
-import { withQuery } from '~/core/api/call';
-import { agentLabel } from '~/core/sessions/harnesses';
+import { agentLabel } from '~/core/model/harnesses';
+import type { SessionRow } from '~/core/model/sessionRow';
+import { withQuery } from '~/core/net/call';
 import { otherProject } from '~/core/sessions/projects';
-import type { SessionRow } from '~/core/sessions/rows/sessionRow';
 import { useTranslate } from '~/i18n/runtime';
 import { toggled } from '~/lib/data/lists';
 import { type ListMode, type ListView, listSettings } from '~/lists/model/listView';

@@ -1,6 +1,6 @@
-import { isNative } from '~/core/native/bridge';
+import { isNative } from '~/core/device/bridge';
+import type { SessionRow } from '~/core/model/sessionRow';
 import { useFeature } from '~/core/net/features/featureHooks';
-import type { SessionRow } from '~/core/sessions/rows/sessionRow';
 import { useTranslate } from '~/i18n/runtime';
 import { lazyPart } from '~/lib/async/lazyPart';
 import { useStore } from '~/lib/store';

@@ -1,5 +1,6 @@
 import { ChevronDown, ChevronUp } from 'lucide-react';
-import { targetsStore } from '~/core/cache/lists';
+import type { SessionRow } from '~/core/model/sessionRow';
+import { targetsStore } from '~/core/sessions/cachedLists';
 import { quietMarks } from '~/core/sessions/holds/holds';
 import {
   groupProjects,
@@ -11,7 +12,6 @@ import {
 } from '~/core/sessions/projects';
 import { useSessionStates } from '~/core/sessions/reads/states';
 import { rowStore } from '~/core/sessions/rows/rowStore';
-import type { SessionRow } from '~/core/sessions/rows/sessionRow';
 import { useTranslate } from '~/i18n/runtime';
 import { own } from '~/lib/data/records';
 import { classNames } from '~/lib/dom/classNames';

@@ -1,7 +1,7 @@
 import { type KeyboardEvent, useLayoutEffect, useRef, useState } from 'react';
-import { mergedStore } from '~/core/pairing/serverStore';
-import { fetchConversationLog } from '~/core/thread/log';
-import { readMessages, type ServerMessage } from '~/core/thread/messageTypes';
+import { fetchConversationLog } from '~/core/api/conversations/log';
+import { readMessages, type ServerMessage } from '~/core/model/messageTypes';
+import { mergedStore } from '~/core/servers/serverStore';
 import { useTranslate } from '~/i18n/runtime';
 import { classNames } from '~/lib/dom/classNames';
 import { useStore } from '~/lib/store';

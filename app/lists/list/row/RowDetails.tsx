@@ -1,13 +1,13 @@
 import { Pin } from 'lucide-react';
 import type { ReactNode } from 'react';
+import { agentLabel } from '~/core/model/harnesses';
+import type { Issue, MovePending, Mute, SessionRow } from '~/core/model/sessionRow';
 import { useServerNow } from '~/core/net/routing/serverClock';
-import { agentLabel } from '~/core/sessions/harnesses';
 import { backMarkLabel, muteLabel, quietLabel } from '~/core/sessions/holds/holdLabels';
 import { useQuietMarks } from '~/core/sessions/holds/holds';
 import { projectLabel } from '~/core/sessions/projects';
 import { harnessOf, hasChanges, isRoom, rowNetworkName } from '~/core/sessions/rows/rowKinds';
-import type { Issue, MovePending, Mute, SessionRow } from '~/core/sessions/rows/sessionRow';
-import { useUnsentMark } from '~/core/thread/sends';
+import { useUnsentMark } from '~/core/sessions/sends/sends';
 import { formatItems, type Translate, useTranslate } from '~/i18n/runtime';
 import { useSharedToggles } from '~/sessions/menu/rowTarget';
 import { issueDoneDate, quotaPauseText } from '~/sessions/stateTexts';

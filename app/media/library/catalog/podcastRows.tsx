@@ -2,7 +2,7 @@ import { Play } from 'lucide-react';
 import { Fragment, useState } from 'react';
 import { type PodcastEpisode, type PodcastShow, playEpisode } from '~/core/api/media/podcasts';
 import { soon } from '~/core/api/media/transport';
-import { logSilentTap } from '~/core/net/mediaTrail';
+import { logSilentTap } from '~/core/native/mediaTrail';
 import { useTranslate } from '~/i18n/runtime';
 import { useAction } from '~/lib/async/useAction';
 import { dotted } from '~/lib/text';

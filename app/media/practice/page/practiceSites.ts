@@ -1,5 +1,5 @@
-import { insightTimerOrigin } from '~/core/buildSettings';
-import { parseUrl } from '~/core/pairing/serverBase';
+import { insightTimerOrigin } from '~/core/model/buildSettings';
+import { parseUrl } from '~/core/servers/serverBase';
 
 /** The known sites with a player of their own, by origin. */
 export const practiceSites: Record<string, { label: string; signIn: string }> = {

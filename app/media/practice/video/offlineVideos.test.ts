@@ -1,6 +1,6 @@
 import { afterEach, expect, test, vi } from 'vitest';
 import type { openOfflineVideoDb } from '~/core/cache/offlineVideoDb';
-import { errorText } from '~/core/net/apiError';
+import { errorText } from '~/core/model/apiError';
 import { OfflineVideoStore } from './offlineVideos';
 
 afterEach(() => {

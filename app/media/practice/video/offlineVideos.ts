@@ -4,9 +4,9 @@ import { type OfflineVideo, openOfflineVideoDb } from '~/core/cache/offlineVideo
 import { passiveType } from '~/core/files/safeBytes';
 import { pairingWith, serverKeyAt } from '~/core/net/routing/byServer';
 import { readFile, timedFetch } from '~/core/net/timedFetch';
-import { addressOfKey } from '~/core/pairing/pairings';
-import { hostOf } from '~/core/pairing/serverBase';
-import { sameServerCheck, sameServersCheck, serverStore } from '~/core/pairing/serverStore';
+import { addressOfKey } from '~/core/servers/pairings';
+import { hostOf } from '~/core/servers/serverBase';
+import { sameServerCheck, sameServersCheck, serverStore } from '~/core/servers/serverStore';
 import { translate } from '~/i18n/runtime';
 import type { Id } from '~/lib/data/fields';
 import { useStore } from '~/lib/store';

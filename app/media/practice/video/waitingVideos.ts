@@ -1,9 +1,9 @@
 import * as v from 'valibot';
 import { keepPracticeItem, type PracticeItem, practiceServer } from '~/core/api/media/practice';
-import { errorText, hasNoAnswer } from '~/core/net/apiError';
+import { errorText, hasNoAnswer } from '~/core/model/apiError';
 import { linkedServer, serverKeyAt } from '~/core/net/routing/byServer';
 import { dropNewsAbout, tellLate } from '~/core/notices/newsList';
-import { onServersChange } from '~/core/pairing/serverStore';
+import { onServersChange } from '~/core/servers/serverStore';
 import { translate } from '~/i18n/runtime';
 import { startPoller } from '~/lib/async/poller';
 import { id } from '~/lib/data/fields';

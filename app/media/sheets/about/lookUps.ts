@@ -1,4 +1,4 @@
-import { bookSearchUrl, bookSiteName, lyricsSearchUrl, webSearchUrl } from '~/core/buildSettings';
+import { bookSearchUrl, bookSiteName, lyricsSearchUrl, webSearchUrl } from '~/core/model/buildSettings';
 import { youtubeWatchUrl } from '~/files/video/videoLinks';
 import type { TextKey, Translate } from '~/i18n/runtime';
 import { addressPart, collapseSpaces } from '~/lib/text';

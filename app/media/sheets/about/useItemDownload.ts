@@ -1,6 +1,6 @@
 import { useState } from 'react';
 import type { MediaDownload } from '~/core/api/media/music';
-import { errorText } from '~/core/net/apiError';
+import { errorText } from '~/core/model/apiError';
 import { type Translate, useTranslate } from '~/i18n/runtime';
 import { useAction } from '~/lib/async/useAction';
 import { useMediaDownloads } from '~/media/player/MusicPlayer';

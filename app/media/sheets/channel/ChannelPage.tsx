@@ -5,7 +5,7 @@ import {
   findCatalogArtist,
   type MusicChannel,
 } from '~/core/api/media/musicCatalog';
-import { usePageNow } from '~/core/pairing/pageServer';
+import { usePageNow } from '~/core/net/pageServer';
 import { formatAgo } from '~/i18n/formatAgo';
 import { useTranslate } from '~/i18n/runtime';
 import { useLoad } from '~/lib/async/useLoad';

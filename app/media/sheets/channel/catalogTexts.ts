@@ -1,4 +1,4 @@
-import { ApiError, errorText } from '~/core/net/apiError';
+import { ApiError, errorText } from '~/core/model/apiError';
 import type { Translate } from '~/i18n/runtime';
 
 /** The artist behind a channel's name, without the endings that video sites and labels add. */

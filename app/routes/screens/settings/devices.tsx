@@ -1,6 +1,6 @@
 import { useState } from 'react';
 import { Navigate } from 'react-router';
-import { currentPairingInfo } from '~/core/pairing/pairings';
+import { currentPairingInfo } from '~/core/servers/pairings';
 import { DevicesPage } from '~/devices/list/DevicesPage';
 
 export default function DevicesRoute() {

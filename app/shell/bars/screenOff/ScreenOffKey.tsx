@@ -1,5 +1,5 @@
 import { type PointerEvent, useRef, useState } from 'react';
-import { isNative } from '~/core/native/bridge';
+import { isNative } from '~/core/device/bridge';
 import { turnScreenOff } from '~/core/native/screen';
 import { useTranslate } from '~/i18n/runtime';
 import { useStore } from '~/lib/store';

@@ -1,15 +1,15 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 
 const phone = vi.hoisted(() => ({ covered: false, paired: true, sent: [] as unknown[][], fails: 0 }));
-vi.mock('~/core/native/bridge', () => ({ isNative: () => true }));
+vi.mock('~/core/device/bridge', () => ({ isNative: () => true }));
 vi.mock('~/core/native/screen', () => ({ isCoveredWhileOn: async () => phone.covered }));
-vi.mock('~/core/pairing/pairings', () => ({
+vi.mock('~/core/servers/pairings', () => ({
   currentPairingInfo: () => (phone.paired ? { device_id: 'phone' } : null),
 }));
 vi.mock('~/core/api/devices/devices', () => ({
   reportBlackScreen: async (...report: unknown[]) => {
     phone.sent.push(report);
-    const { ApiError } = await import('~/core/net/apiError');
+    const { ApiError } = await import('~/core/model/apiError');
     if (phone.fails) throw new ApiError('No', phone.fails);
   },
 }));

@@ -1,10 +1,10 @@
 import * as v from 'valibot';
 import { reportBlackScreen } from '~/core/api/devices/devices';
-import { isNative } from '~/core/native/bridge';
+import { isNative } from '~/core/device/bridge';
+import { statusOf } from '~/core/model/apiError';
 import { isCoveredWhileOn } from '~/core/native/screen';
-import { statusOf } from '~/core/net/apiError';
-import { currentPairingInfo } from '~/core/pairing/pairings';
-import { serverStore } from '~/core/pairing/serverStore';
+import { currentPairingInfo } from '~/core/servers/pairings';
+import { serverStore } from '~/core/servers/serverStore';
 import { storedStore, textCodec } from '~/lib/store';
 
 /** Whose questions the server reads out in full while this device is black. */

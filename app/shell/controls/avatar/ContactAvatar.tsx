@@ -1,7 +1,7 @@
 import { type MouseEvent, useEffect, useRef, useState } from 'react';
+import { usePageServer } from '~/core/net/pageServer';
 import { serviceServer } from '~/core/net/routing/serviceServers';
 import { threadServer } from '~/core/net/routing/threadServers';
-import { usePageServer } from '~/core/pairing/pageServer';
 import { useTranslate } from '~/i18n/runtime';
 import { askUntilAnswered } from '~/lib/async/worthRetry';
 import './avatar.css';

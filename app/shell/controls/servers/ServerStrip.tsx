@@ -1,12 +1,12 @@
 import { type LucideIcon, MessageCircle, Server, Smartphone } from 'lucide-react';
 import { useNavigate } from 'react-router';
-import { withQuery } from '~/core/api/call';
+import { withQuery } from '~/core/net/call';
 import { useFeatures } from '~/core/net/features/featureHooks';
 import type { FeatureFlags } from '~/core/net/features/features';
 import { phoneBridgesBase } from '~/core/net/request';
 import { isSameServer, serverKeyAt } from '~/core/net/routing/byServer';
 import { useServerStatus } from '~/core/net/routing/serverStatus';
-import type { ServerInUse } from '~/core/pairing/pairings';
+import type { ServerInUse } from '~/core/servers/pairings';
 import type { MissingServer as Missing } from '~/core/sessions/reads/serverParts';
 import { type TextKey, useTranslate } from '~/i18n/runtime';
 import { useSettled } from '~/lib/clock';

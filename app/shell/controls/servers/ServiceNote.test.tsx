@@ -1,6 +1,6 @@
 import { afterAll, expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
-import { get, rawAnswer } from '~/core/api/call';
+import { get, rawAnswer } from '~/core/net/call';
 import { storeServicesRegistry } from '~/core/net/routing/services';
 import { pairPage } from '~/core/pairing/testPairing';
 import { wireCore } from '~/core/wire';

@@ -1,6 +1,6 @@
 import { servicesVersion, useService } from '~/core/net/routing/services';
-import { serverNameAt } from '~/core/pairing/pairings';
-import { hostOf } from '~/core/pairing/serverBase';
+import { serverNameAt } from '~/core/servers/pairings';
+import { hostOf } from '~/core/servers/serverBase';
 import { type TextKey, useTranslate } from '~/i18n/runtime';
 import { own } from '~/lib/data/records';
 import { useStore } from '~/lib/store';

@@ -1,5 +1,5 @@
 import { isSameServer } from '~/core/net/routing/byServer';
-import { useServersInUse } from '~/core/pairing/pairingHooks';
+import { useServersInUse } from '~/core/servers/pairingHooks';
 import { useTranslate } from '~/i18n/runtime';
 
 /** Says whose settings a page shows, where that is not the current server. */

@@ -1,4 +1,4 @@
-import { ApiError } from '~/core/net/apiError';
+import { ApiError } from '~/core/model/apiError';
 import type { MissingServer } from '~/core/sessions/reads/serverParts';
 import type { Translate } from '~/i18n/runtime';
 

@@ -1,9 +1,9 @@
 import { useEffect } from 'react';
 import { type NavigateFunction, useNavigate } from 'react-router';
-import { threadInPath } from '~/core/links/threadLinks';
-import { isPaired } from '~/core/pairing/pairings';
-import { readSecure } from '~/core/pairing/secureStorage';
-import { openPath } from '~/core/pairing/serverBase';
+import { threadInPath } from '~/core/net/links/threadLinks';
+import { isPaired } from '~/core/servers/pairings';
+import { readSecure } from '~/core/servers/secureStorage';
+import { openPath } from '~/core/servers/serverBase';
 import { bubbleOwns, isBubble } from '~/shell/bubble/bubble';
 import { setBackHandler } from '~/shell/overlay/backStack';
 import { goToParent, historyIndex, parentRoute } from './goBack';

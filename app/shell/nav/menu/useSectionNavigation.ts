@@ -1,6 +1,6 @@
 import { useLocation, useNavigate } from 'react-router';
 import * as v from 'valibot';
-import { threadInPath } from '~/core/links/threadLinks';
+import { threadInPath } from '~/core/net/links/threadLinks';
 import { addressPart } from '~/lib/text';
 
 import { historyIndex } from '~/shell/nav/back/goBack';

@@ -1,6 +1,6 @@
 import { useEffect, useState } from 'react';
+import { errorText } from '~/core/model/apiError';
 import { type AppUpdateStatus, followAppUpdate, installUpdate, type UpdateRecord } from '~/core/native/shell/appUpdate';
-import { errorText } from '~/core/net/apiError';
 import { type Translate, useTranslate } from '~/i18n/runtime';
 import { useTimedState } from '~/lib/clock';
 import { Button } from '~/shell/ui/Button';

@@ -1,11 +1,11 @@
 import { useState } from 'react';
 import type { AccountServer } from '~/core/api/account/account';
-import { isNative } from '~/core/native/bridge';
+import { isNative } from '~/core/device/bridge';
 import { canScanQr } from '~/core/native/files/capture';
 import type { SignInAccount } from '~/core/pairing/pair/signIn';
-import { currentPairingInfo, pairingLabel } from '~/core/pairing/pairings';
-import { hostOf } from '~/core/pairing/serverBase';
 import { computerName, setComputerName } from '~/core/pairing/thisDevice';
+import { currentPairingInfo, pairingLabel } from '~/core/servers/pairings';
+import { hostOf } from '~/core/servers/serverBase';
 import { useTranslate } from '~/i18n/runtime';
 import { Mark, Wordmark } from '~/shell/brand';
 import { PairingBar } from '~/shell/pairing/PairingBar';

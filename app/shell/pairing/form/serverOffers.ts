@@ -1,7 +1,7 @@
 import { type AccountServer, fetchMyServers } from '~/core/api/account/account';
 import { fetchEnrol } from '~/core/pairing/pair/signIn';
-import { isKnownServer } from '~/core/pairing/pairings';
-import { normalizeBase } from '~/core/pairing/serverBase';
+import { isKnownServer } from '~/core/servers/pairings';
+import { normalizeBase } from '~/core/servers/serverBase';
 import { type Load, useLoad } from '~/lib/async/useLoad';
 
 /** What a server offers to a device that it does not know. */

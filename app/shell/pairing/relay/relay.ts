@@ -1,10 +1,10 @@
 import * as v from 'valibot';
-import { publicRelayBase } from '~/core/buildSettings';
-import { refusalText } from '~/core/net/apiError';
+import { refusalText } from '~/core/model/apiError';
+import { publicRelayBase } from '~/core/model/buildSettings';
 import { readAnswer } from '~/core/net/request';
 import { timedFetch } from '~/core/net/timedFetch';
 import { expiryAfter } from '~/core/pairing/pair/waits';
-import { isSafeBase, withoutSlash } from '~/core/pairing/serverBase';
+import { isSafeBase, withoutSlash } from '~/core/servers/serverBase';
 import { translate } from '~/i18n/runtime';
 import { idText, number, shownText, text } from '~/lib/data/fields';
 import { readStored } from '~/lib/storage';

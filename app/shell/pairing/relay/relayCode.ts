@@ -1,4 +1,4 @@
-import { parseUrl, withoutSlash } from '~/core/pairing/serverBase';
+import { parseUrl, withoutSlash } from '~/core/servers/serverBase';
 import { fromBase64, toBase64Url } from '~/lib/data/base64';
 import { computeSha256 } from '~/lib/data/sha256';
 import type { RelayRequest } from './relayRequest';

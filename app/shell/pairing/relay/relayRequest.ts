@@ -1,5 +1,5 @@
 import * as v from 'valibot';
-import { readSecure, writeSecure } from '~/core/pairing/secureStorage';
+import { readSecure, writeSecure } from '~/core/servers/secureStorage';
 import { number, text } from '~/lib/data/fields';
 import { parseStored } from '~/lib/store';
 

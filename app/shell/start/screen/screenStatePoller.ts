@@ -1,7 +1,7 @@
 import { fetchScreenState } from '~/core/api/devices/devices';
-import { isNative } from '~/core/native/bridge';
+import { isNative } from '~/core/device/bridge';
 import { holdAudioFocus } from '~/core/native/speech/audioRoute';
-import { readCurrentPairing } from '~/core/pairing/pairingStore';
+import { readCurrentPairing } from '~/core/servers/pairingStore';
 /** The server's instructions for this phone's audio. */
 export interface ScreenState {
   /** Poll fast, because a pause may be needed soon. */

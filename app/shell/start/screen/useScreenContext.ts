@@ -1,8 +1,8 @@
 import { useEffect } from 'react';
 import { useLocation } from 'react-router';
-import { isNative } from '~/core/native/bridge';
+import { isNative } from '~/core/device/bridge';
 import { setBlackContext } from '~/core/native/surfaces/blackScreen';
-import { openPath } from '~/core/pairing/serverBase';
+import { openPath } from '~/core/servers/serverBase';
 import { isSpeaking, speechState } from '~/core/speech/speechState';
 import { pageSelector } from '~/shell/pageSelectors';
 import { followFlags, lastVoiceSentAt, nextVoiceWindow, noVoiceWindow } from './voiceContext';

@@ -1,6 +1,6 @@
 import { Eye, MessageSquare, Volume2 } from 'lucide-react';
 import { useNavigate } from 'react-router';
-import { usePaired } from '~/core/pairing/pairingHooks';
+import { usePaired } from '~/core/servers/pairingHooks';
 import { useTranslate } from '~/i18n/runtime';
 import { lazyPart, loadShownCode } from '~/lib/async/lazyPart';
 import { useAction } from '~/lib/async/useAction';

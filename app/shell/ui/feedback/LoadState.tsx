@@ -1,5 +1,5 @@
 import type { ReactNode } from 'react';
-import { isNotInDemo } from '~/core/net/apiError';
+import { isNotInDemo } from '~/core/model/apiError';
 import { useTranslate } from '~/i18n/runtime';
 import type { Load } from '~/lib/async/useLoad';
 import { Key } from '~/shell/ui/Key';

@@ -1,4 +1,4 @@
-import { hasNoAnswer } from '~/core/net/apiError';
+import { hasNoAnswer } from '~/core/model/apiError';
 import type { Load } from '~/lib/async/useLoad';
 import { LoadState } from './LoadState';
 

@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import { ApiError } from '~/core/net/apiError';
+import { ApiError } from '~/core/model/apiError';
 import { sleep, systemClock } from '~/lib/time';
 import { Recording, type RecordingOptions } from './Recording';
 import { testMicrophone } from './testMicrophone';

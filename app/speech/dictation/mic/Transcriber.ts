@@ -1,4 +1,4 @@
-import { ApiError, statusOf } from '~/core/net/apiError';
+import { ApiError, statusOf } from '~/core/model/apiError';
 import { whenWorthRetry } from '~/lib/async/worthRetry';
 import { sleep, steadyNow } from '~/lib/time';
 

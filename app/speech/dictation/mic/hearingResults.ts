@@ -2,7 +2,7 @@ import * as v from 'valibot';
 import { postListenLog } from '~/core/api/speech/voiceInput';
 import { pageRecord } from '~/core/native/pageHooks';
 import { isRefused, isSilence, isWithoutMic, type QuietListenResult } from '~/core/native/speech/listen';
-import { currentServerBase } from '~/core/pairing/serverBase';
+import { currentServerBase } from '~/core/servers/serverBase';
 import { validItems } from '~/lib/data/fields';
 import { afterVisible, onPageVisibility } from '~/lib/dom/visibility';
 import { createStore, type Store, storedStore, useStore } from '~/lib/store';

@@ -1,4 +1,4 @@
-import { openMicHold } from '~/core/device/micOpen';
+import { openMicHold } from '~/core/native/micOpen';
 import { chosenAudioDevice, stopTracks } from '~/core/native/speech/audioDevices';
 import { type Clock, systemClock } from '~/lib/time';
 

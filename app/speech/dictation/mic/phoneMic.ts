@@ -1,10 +1,10 @@
 import { useEffect, useRef, useState } from 'react';
 import { askPhoneMic, cancelMicAsk, fetchMicAsk } from '~/core/api/speech/micAsk';
-import { threadPath } from '~/core/links/threadLinks';
+import { errorText, statusOf } from '~/core/model/apiError';
 import { canBorrowMic } from '~/core/native/speech/listen';
-import { errorText, statusOf } from '~/core/net/apiError';
+import { threadPath } from '~/core/net/links/threadLinks';
+import { usePageServer } from '~/core/net/pageServer';
 import { rememberThreadServer } from '~/core/net/routing/threadServers';
-import { usePageServer } from '~/core/pairing/pageServer';
 import { translate } from '~/i18n/runtime';
 import { type Poller, startPoller } from '~/lib/async/poller';
 import type { Id } from '~/lib/data/fields';

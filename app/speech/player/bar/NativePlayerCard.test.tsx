@@ -4,7 +4,7 @@ import { expect, test, vi } from 'vitest';
 import { installFakeShell } from '~/core/native/fakeShell';
 
 const shell = installFakeShell({ Screen: { player: {} } });
-const { writeSecure } = await import('~/core/pairing/secureStorage');
+const { writeSecure } = await import('~/core/servers/secureStorage');
 const { pairPage } = await import('~/core/pairing/testPairing');
 const { wireCore } = await import('~/core/wire');
 const { render } = await import('~/shell/ui/render');

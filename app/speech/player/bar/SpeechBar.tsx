@@ -1,7 +1,7 @@
 import { use, useEffect, useState } from 'react';
 import { createPortal } from 'react-dom';
 import { nowPlayingShown, useMusicPoll } from '~/core/api/media/nowPlaying';
-import { isNative } from '~/core/native/bridge';
+import { isNative } from '~/core/device/bridge';
 import { lazyPart } from '~/lib/async/lazyPart';
 import { useRootClass } from '~/lib/dom/classNames';
 import { useIdlePreload } from '~/shell/start/firstContent';

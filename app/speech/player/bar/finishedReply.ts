@@ -1,9 +1,9 @@
-import { toServer } from '~/core/api/call';
+import { fetchConversationLog } from '~/core/api/conversations/log';
 import { fetchSentences } from '~/core/api/speech/speech';
-import { serverStore } from '~/core/pairing/serverStore';
+import { readMessages, type Spoken } from '~/core/model/messageTypes';
+import { toServer } from '~/core/net/call';
+import { serverStore } from '~/core/servers/serverStore';
 import type { FinishedReply, SpeechRecord } from '~/core/speech/speechState';
-import { fetchConversationLog } from '~/core/thread/log';
-import { readMessages, type Spoken } from '~/core/thread/messageTypes';
 import type { Id } from '~/lib/data/fields';
 import { sleep } from '~/lib/time';
 import { isSameTime, speechMoment } from '~/speech/player/stepTargets';

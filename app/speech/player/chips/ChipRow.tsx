@@ -1,8 +1,8 @@
 import { Undo2 } from 'lucide-react';
 import { type RefObject, useLayoutEffect, useRef, useState } from 'react';
 import type { SpeechNow } from '~/core/api/speech/speech';
+import type { Approval } from '~/core/model/messageTypes';
 import { optionNumber, type QuestionAnswer } from '~/core/thread/answers';
-import type { Approval } from '~/core/thread/messageTypes';
 import { useTranslate } from '~/i18n/runtime';
 import type { Id } from '~/lib/data/fields';
 import { classNames } from '~/lib/dom/classNames';

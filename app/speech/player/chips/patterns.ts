@@ -1,8 +1,8 @@
 import { fetchPatterns, type ReplyPattern } from '~/core/api/conversations/patterns';
 import { useThreadServer } from '~/core/net/features/featureHooks';
 import { byServer } from '~/core/net/routing/byServer';
-import { useCurrentServerBase } from '~/core/pairing/pairings';
-import { mergedStore } from '~/core/pairing/serverStore';
+import { useCurrentServerBase } from '~/core/servers/pairings';
+import { mergedStore } from '~/core/servers/serverStore';
 import { sharedByKey } from '~/lib/async/cached';
 import { useLoad } from '~/lib/async/useLoad';
 

@@ -2,7 +2,7 @@ import { ChevronRight } from 'lucide-react';
 import { type ReactNode, useState } from 'react';
 import { Link } from 'react-router';
 import { fetchRecentSpeech, type RecentReply } from '~/core/api/speech/speech';
-import { ApiError } from '~/core/net/apiError';
+import { ApiError } from '~/core/model/apiError';
 import { useFeature } from '~/core/net/features/featureHooks';
 import { useServerNowAt } from '~/core/net/routing/serverClock';
 import { formatAgo } from '~/i18n/formatAgo';

@@ -3,7 +3,7 @@ import { useNavigate } from 'react-router';
 import { type MusicState, sendMusicAction } from '~/core/api/media/music';
 import { musicStepKeys, nowPlayingWords } from '~/core/api/media/nowPlaying';
 import { createTransport, soon } from '~/core/api/media/transport';
-import { errorText } from '~/core/net/apiError';
+import { errorText } from '~/core/model/apiError';
 import { useTranslate } from '~/i18n/runtime';
 import { useTicker, useTimedState } from '~/lib/clock';
 import { classNames } from '~/lib/dom/classNames';

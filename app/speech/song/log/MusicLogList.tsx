@@ -2,7 +2,7 @@ import { MessageSquare, Play } from 'lucide-react';
 import { Link } from 'react-router';
 import { playSong } from '~/core/api/media/music';
 import type { MusicLogEntry } from '~/core/api/media/musicBed';
-import { threadPath } from '~/core/links/threadLinks';
+import { threadPath } from '~/core/net/links/threadLinks';
 import { serverKeyAt } from '~/core/net/routing/byServer';
 import { formatDayTime, useTranslate } from '~/i18n/runtime';
 import { useAction } from '~/lib/async/useAction';

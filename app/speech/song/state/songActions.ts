@@ -1,7 +1,7 @@
 import { sendMusicAction, startRadioFromSong } from '~/core/api/media/music';
 import { sendSongVerdict } from '~/core/api/media/musicBed';
+import { errorText } from '~/core/model/apiError';
 import { type SongAction, songAction } from '~/core/native/speech/song';
-import { errorText } from '~/core/net/apiError';
 import { useAction } from '~/lib/async/useAction';
 import { markSongTipDone, readSong, songLog, songMirror } from './phoneSong';
 import { currentSong, hasVideoId, type PlayingSong } from './playingSong';

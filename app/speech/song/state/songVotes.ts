@@ -1,7 +1,7 @@
 import { fetchSongVotes, type SongVotes } from '~/core/api/media/music';
 import type { SongStatus } from '~/core/native/speech/song';
 import { hasMusicVoted } from '~/core/net/features/features';
-import { serverStore } from '~/core/pairing/serverStore';
+import { serverStore } from '~/core/servers/serverStore';
 import { youtubeWatchUrl } from '~/files/video/videoLinks';
 import { toError } from '~/lib/async/toError';
 import { whenWorthRetry } from '~/lib/async/worthRetry';
