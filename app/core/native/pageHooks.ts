@@ -1,4 +1,3 @@
-import type { PhoneBridges } from '~/core/phone/companion/bridges';
 import type { NavCard } from './phoneLocation';
 import type { FakeSpeech } from './speech/fakeSpeech';
 
@@ -14,7 +13,6 @@ export interface PageHooks {
   __fakeFileOpen?: FakeMethod<{ url: string; name: string; type?: string }>;
   __fakeScan?: FakeMethod;
   __fakeCameraCapture?: FakeMethod<{ kind: string }>;
-  __fakePhoneBridges?: PhoneBridges;
 }
 
 export const pageHook = <Name extends keyof PageHooks>(name: Name) => (globalThis as PageHooks)[name];

@@ -4,6 +4,7 @@ import { notifyReply } from '~/core/native/notify/notifications';
 import { serverTime } from '~/core/net/routing/serverClock';
 import { mergedStore } from '~/core/servers/serverStore';
 import { currentMute, isHeld, onReminderDue } from '~/core/sessions/holds/holds';
+import { type Turn, turnsTold } from '~/core/sessions/reads/states';
 import { knownSession, sessionTitle } from '~/core/sessions/rows/knownSessions';
 import { arrived, mark, seenAt } from '~/core/sessions/seen/marks';
 import { type Notice, type NoticeKind, noticeList, removeNotices, showNotice } from '~/core/sessions/seen/noticeList';
@@ -77,15 +78,6 @@ export function noticesFromSpeechNow(now: Pick<SpeechNow, 'live' | 'replay' | 's
   }
 }
 
-/** A thread's state in a poll's answer. */
-interface Turn {
-  session: string;
-  title: string;
-  state: string;
-  /** Since when its question waits, in seconds. */
-  asked_at?: number;
-}
-
 /** What each server told last, by session. */
 const lastTurns = mergedStore<ReadonlyMap<string, ReadonlyMap<string, Turn>>>(new Map());
 
@@ -114,6 +106,16 @@ export function noticesFromStates(server: string, turns: Turn[]): void {
   }
 }
 
+/** The answers that have raised their notices. */
+const noticed = new WeakSet<Turn[]>();
+
+function noticesFromTurns(): void {
+  for (const [server, turns] of turnsTold.get()) {
+    if (!noticed.has(turns)) noticesFromStates(server, turns);
+    noticed.add(turns);
+  }
+}
+
 /** A look stores the marks of all threads, which is too much for each key that is typed. */
 const lookMs = 10_000;
 
@@ -124,15 +126,18 @@ const noteUse = ({ target }: Event) => {
   if (!hasLooked && target instanceof Element && target.closest('main')) noteLook();
 };
 
-/** Raises notices for due reminders and for messages from people. Returns a function that stops it. */
+/** Raises notices for questions, replies, due reminders and messages from people. Returns a function that stops it. */
 export function startNoticeSources(): () => void {
   for (const type of ['pointerdown', 'keydown']) document.addEventListener(type, noteUse, { capture: true });
+  const stopTurns = turnsTold.subscribe(noticesFromTurns);
+  noticesFromTurns();
   const stopReminders = onReminderDue((session, title) => raiseNotice(session, title, 'back'));
   const stopMessages = onRoomMessage((thread, _at, title, sender) =>
     raiseNotice(thread, title, 'person', false, sender),
   );
   return () => {
     for (const type of ['pointerdown', 'keydown']) document.removeEventListener(type, noteUse, { capture: true });
+    stopTurns();
     stopReminders();
     stopMessages();
   };

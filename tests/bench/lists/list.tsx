@@ -1,8 +1,8 @@
 import { flushSync } from 'react-dom';
 import { createRoot } from 'react-dom/client';
 import { MemoryRouter } from 'react-router';
-import { clearAllCaches } from '~/core/sessions/cachedLists';
 import { setServerBase } from '~/core/servers/serverBase';
+import { clearAllCaches } from '~/core/sessions/cachedLists';
 import { ThreadRow } from '~/lists/list/row/ThreadRow';
 import { ThreadList } from '~/lists/list/ThreadList';
 import { InSpeechProvider } from '~/speech/store/SpeechProvider';

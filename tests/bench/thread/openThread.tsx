@@ -1,9 +1,9 @@
 import { createRoot } from 'react-dom/client';
 import { MemoryRouter } from 'react-router';
 import { ThreadPage } from '~/conversation/thread/page/ThreadPage';
+import type { ServerMessage } from '~/core/model/messageTypes';
 import type { ThreadStreamEvent } from '~/core/net/events';
 import { threadDeps } from '~/core/thread/LiveThread';
-import type { ServerMessage } from '~/core/model/messageTypes';
 import { InOrgListenProvider, InSpeechProvider } from '~/speech/store/SpeechProvider';
 import { frame, phone, until } from '../figures';
 

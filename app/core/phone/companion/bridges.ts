@@ -40,6 +40,12 @@ interface Listening {
 /** The companion app that bridges the user's messaging networks on the phone, or a test's fake. */
 export type PhoneBridges = Listening & Partial<Record<Method, (request?: object) => Promise<unknown>>>;
 
+declare module '~/core/native/pageHooks' {
+  interface PageHooks {
+    __fakePhoneBridges?: PhoneBridges;
+  }
+}
+
 const plugin = registerNativePlugin<PhoneBridges>('PhoneBridges');
 
 const fake = () => pageHook('__fakePhoneBridges');

@@ -1,7 +1,6 @@
 import { useEffect } from 'react';
 import { useThreadServer } from '~/core/net/features/featureHooks';
 import { homeServer } from '~/core/net/routing/threadServers';
-import { noticesFromStates } from '~/core/notices/raise';
 import { mergedStore, onServerChange } from '~/core/servers/serverStore';
 import { cacheStates, loadCachedStates } from '~/core/sessions/cachedLists';
 import { answered, isAnswered } from '~/core/sessions/reads/answered';
@@ -93,8 +92,20 @@ export const openQuestions = derivedStore([statesNow, approvalTimes, areTold], (
 /** How many screens show the states. */
 let readers = 0;
 
-/** The answers of which the notices know. One stays its server's part until the next comes. */
-const noticed = new WeakSet<SessionStates>();
+/** A thread's state in a poll's answer. */
+export interface Turn {
+  session: string;
+  title: string;
+  state: string;
+  /** Since when its question waits, in seconds. */
+  asked_at?: number;
+}
+
+/** What each server has answered last, for the notices. */
+export const turnsTold = mergedStore<ReadonlyMap<string, Turn[]>>(new Map());
+
+/** The answers that are in there. One stays its server's part until the next comes. */
+const told = new WeakSet<SessionStates>();
 
 /** Stores what the servers have answered so far, each for itself and all together. */
 export function takeStates(answer: SessionStates, parts: ServerPart<SessionStates>[] = []): void {
@@ -106,14 +117,14 @@ export function takeStates(answer: SessionStates, parts: ServerPart<SessionState
   restarts.set((now) => (sameJson(now, due) ? now : due));
   const next = processStates(answer);
   for (const { server, res } of parts) {
-    if (!res || noticed.has(res)) continue;
-    noticed.add(res);
+    if (!res || told.has(res)) continue;
+    told.add(res);
     const own = answer.sessions.filter((row) => !row.server || row.server.base === server.base);
     const turnOf = ({ state, ...row }: (typeof own)[number]) => ({
       ...row,
       state: stateNow(row.session, isAtWork(state, row.background), row.asked_at),
     });
-    noticesFromStates(server.base, own.map(turnOf));
+    turnsTold.set((all) => new Map(all).set(server.base, own.map(turnOf)));
   }
   states.set((now) => (sameJson(now, next) ? now : next));
   areTold.set(true);
