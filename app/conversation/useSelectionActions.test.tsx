@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { page } from 'vitest/browser';
-import { showThreadPage, textMessage } from './thread/page/testThreadPage';
+import { showThreadPage, textMessage } from '~/conversation/page/testThreadPage';
 
 /** Selects from the start of one text to the end of another. */
 async function select(from: string, to: string): Promise<void> {

@@ -1,6 +1,7 @@
 import { type RefObject, useEffect, useEffectEvent } from 'react';
 import { useNavigate } from 'react-router';
 import { focusComposer } from '~/composer/composerBox';
+import { uncoverBox, type ViewOptions } from '~/conversation/context/threadRuntime';
 import type { SharedItem } from '~/core/native/files/shareIn';
 import { waitingShares } from '~/core/native/files/shareIn';
 import { setSelectionInBubble } from '~/core/native/handOff';
@@ -8,7 +9,6 @@ import { openPath } from '~/core/servers/serverBase';
 import type { ReplyTarget } from '~/core/sessions/drafts/drafts';
 import { threadLink } from '~/core/sessions/rows/knownSessions';
 import { addressPart, collapseSpaces, cut } from '~/lib/text';
-import { uncoverBox, type ViewOptions } from './threadRuntime';
 import type { TimelineItem } from './timeline/timeline';
 
 const maxLength = 300;

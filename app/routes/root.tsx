@@ -52,7 +52,7 @@ export interface RouteHandle {
 
 const LazyOverlays = lazyPart(async () => (await import('./overlays')).default);
 
-const LazyThreadDock = lazyPart(async () => (await import('~/conversation/voice/ThreadDock')).ThreadDock);
+const LazyThreadDock = lazyPart(async () => (await import('~/conversation/page/ThreadDock')).ThreadDock);
 
 // It opens with the thread's own actions in place, which would push the rest down if they came later.
 const LazyAppMenu = lazyPart(async () => {

@@ -1,5 +1,5 @@
-import { LazyBackgroundTasksStrip } from '~/conversation/thread/page/lazyPageParts';
-import { useLiveField, useThreadPage } from '~/conversation/thread/page/pageContext';
+import { LazyBackgroundTasksStrip } from '~/conversation/context/lazyPageParts';
+import { useLiveField, useThreadPage } from '~/conversation/context/pageContext';
 import { useFeature } from '~/core/net/features/featureHooks';
 import type { BackgroundWork } from '~/core/sessions/reads/listAnswers';
 import { useBackgroundWork } from '~/core/sessions/reads/states';

@@ -4,7 +4,7 @@ import { page, userEvent } from 'vitest/browser';
 import { composerMaxHeight, setComposerHeight } from '~/composer/box/composerHeight';
 import { setComposerThin } from '~/composer/box/thin';
 import { createComposerText } from '~/composer/composerText';
-import { ThreadRuntimeContext, type ViewOptions } from '~/conversation/threadRuntime';
+import { ThreadRuntimeContext, type ViewOptions } from '~/conversation/context/threadRuntime';
 import { createVoiceLink } from '~/conversation/voice/input/voiceLink';
 import { createStore } from '~/lib/store';
 import { pressOn } from '~/shell/gestures/testPointer';

@@ -1,6 +1,6 @@
 import { X } from 'lucide-react';
-import type { EarlierMessages } from '~/conversation/thread/EarlierRow';
-import { useThreadRuntime } from '~/conversation/threadRuntime';
+import { useThreadRuntime } from '~/conversation/context/threadRuntime';
+import type { EarlierMessages } from '~/conversation/rows/EarlierRow';
 import type { TimelineItem } from '~/conversation/timeline/timeline';
 import { JumpPills } from '~/conversation/viewport/JumpPills';
 import { ScrollMeter } from '~/conversation/viewport/ScrollMeter';

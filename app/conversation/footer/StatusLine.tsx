@@ -1,5 +1,5 @@
 import { type ReactNode, useEffect, useRef } from 'react';
-import { useLiveField, useThreadPage } from '~/conversation/thread/page/pageContext';
+import { useLiveField, useThreadPage } from '~/conversation/context/pageContext';
 import { fetchUsage } from '~/core/api/settings/agents';
 import { gitChipText } from '~/core/model/git/changes';
 import { usePageNow, usePageServer } from '~/core/net/pageServer';

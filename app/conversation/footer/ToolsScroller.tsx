@@ -1,8 +1,8 @@
 import { ChevronLeft, ChevronRight } from 'lucide-react';
 import { type ReactNode, useEffect, useRef, useState } from 'react';
 import { createPortal } from 'react-dom';
+import { useThreadRuntime } from '~/conversation/context/threadRuntime';
 import { useRowOverflow } from '~/conversation/suggestions/useRowOverflow';
-import { useThreadRuntime } from '~/conversation/threadRuntime';
 import { useTranslate } from '~/i18n/runtime';
 import { revealFocused, scrollMotion } from '~/lib/dom/layout';
 import { useStore } from '~/lib/store';

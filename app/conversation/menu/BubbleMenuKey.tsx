@@ -1,6 +1,6 @@
 import { EllipsisVertical } from 'lucide-react';
 import { Fragment, useEffect, useRef, useState } from 'react';
-import { useThreadPage } from '~/conversation/thread/page/pageContext';
+import { useThreadPage } from '~/conversation/context/pageContext';
 import { useTranslate } from '~/i18n/runtime';
 import { onOpenChatMenu } from '~/shell/nav/Nav';
 import { PopoverMenu } from '~/shell/overlay/PopoverMenu';

@@ -1,4 +1,4 @@
-import { useThreadPage } from '~/conversation/thread/page/pageContext';
+import { useThreadPage } from '~/conversation/context/pageContext';
 import { actionToast, beginToast } from '~/sessions/menu/actionToast';
 import type { ActionOutcome } from '~/sessions/menu/rowTarget';
 import { type ThreadAction, threadActions } from '~/sessions/menu/threadActions';

@@ -1,4 +1,4 @@
-import { useThreadPage } from '~/conversation/thread/page/pageContext';
+import { useThreadPage } from '~/conversation/context/pageContext';
 import { useReadMarks } from '~/conversation/voice/marks/readReceipts';
 import { markWholeThreadHeard, unheardReplies } from '~/conversation/voice/marks/useHeardMarks';
 import { errorText } from '~/core/model/apiError';

@@ -1,5 +1,5 @@
+import { useThreadPage } from '~/conversation/context/pageContext';
 import { useContinueAgents } from '~/conversation/rooms/continueAgents';
-import { useThreadPage } from '~/conversation/thread/page/pageContext';
 import { errorText } from '~/core/model/apiError';
 import { isPhoneSession } from '~/core/model/ids';
 import { isTeamsId, openTeamsWeb } from '~/core/native/sites/teamsWeb';

@@ -1,6 +1,6 @@
 import { useEffect, useState } from 'react';
 import { canRetry } from '~/composer/attach/arrivals';
-import { discardFailed } from '~/conversation/thread/actions/discardFailed';
+import { discardFailed } from '~/conversation/actions/discardFailed';
 import type { NewChatChoices, NewChatRequest } from '~/core/model/newChatChoices';
 import { quoteOf } from '~/core/model/sharedFiles';
 import { unsentNews } from '~/core/notices/lateNews';

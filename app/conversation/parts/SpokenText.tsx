@@ -1,7 +1,7 @@
 import { type MouseEvent, type ReactNode, use, useContext } from 'react';
+import { ThreadActionsContext } from '~/conversation/actions/context';
+import { ThreadRuntimeContext } from '~/conversation/context/threadRuntime';
 import { useMessage, useRowItem } from '~/conversation/rows/Messages';
-import { ThreadActionsContext } from '~/conversation/thread/actions/context';
-import { ThreadRuntimeContext } from '~/conversation/threadRuntime';
 import { messageSentences, useShownSentence } from '~/conversation/voice/reading/sentences';
 import { alignSpoken, type SpokenPart } from '~/core/thread/spoken/alignSpoken';
 import type { SentenceTimeline } from '~/core/thread/spoken/sentenceTimeline';

@@ -1,7 +1,7 @@
 import { Forward, GitBranch, MessageSquarePlus, Pencil, Plus, Reply, Trash2, X } from 'lucide-react';
 import { useState } from 'react';
-import { useParticipants, useThreadActions } from '~/conversation/thread/actions/context';
-import type { MessageRef } from '~/conversation/thread/actions/ThreadActions';
+import { useParticipants, useThreadActions } from '~/conversation/actions/context';
+import type { MessageRef } from '~/conversation/actions/ThreadActions';
 import type { ReplyPattern } from '~/core/api/conversations/patterns';
 import { isPhoneSession } from '~/core/model/ids';
 import { splitSharedFiles } from '~/core/model/sharedFiles';

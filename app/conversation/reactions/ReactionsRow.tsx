@@ -1,9 +1,9 @@
 import { useContext, useState } from 'react';
+import { ThreadActionsContext, useThreadActions } from '~/conversation/actions/context';
+import type { MessageRef, ThreadActions } from '~/conversation/actions/ThreadActions';
 import { LazyForwardSheet, LazyPatternPanel, LazyReactSheet } from '~/conversation/lazyParts';
 import { useMessage, useRowItem } from '~/conversation/rows/Messages';
 import { messageSummary, messageToForward, messageWords } from '~/conversation/rows/messageWords';
-import { ThreadActionsContext, useThreadActions } from '~/conversation/thread/actions/context';
-import type { MessageRef, ThreadActions } from '~/conversation/thread/actions/ThreadActions';
 import type { ReplyPattern } from '~/core/api/conversations/patterns';
 import type { Reaction } from '~/core/model/messageTypes';
 import { formatItems, useTranslate } from '~/i18n/runtime';

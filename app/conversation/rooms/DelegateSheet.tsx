@@ -1,6 +1,6 @@
 import { useState } from 'react';
-import { useThreadPage } from '~/conversation/thread/page/pageContext';
-import type { ThreadSheetProps } from '~/conversation/thread/page/ThreadSheets';
+import { useThreadPage } from '~/conversation/context/pageContext';
+import type { ThreadSheetProps } from '~/conversation/page/ThreadSheets';
 import { fetchDelegate, startDelegate } from '~/core/api/conversations/groups';
 import { useTranslate } from '~/i18n/runtime';
 import { useAction } from '~/lib/async/useAction';

@@ -1,5 +1,5 @@
 import { Link } from 'react-router';
-import { useThreadPage } from '~/conversation/thread/page/pageContext';
+import { useThreadPage } from '~/conversation/context/pageContext';
 import { endDelegate } from '~/core/api/conversations/groups';
 import { errorText } from '~/core/model/apiError';
 import { useFeature } from '~/core/net/features/featureHooks';

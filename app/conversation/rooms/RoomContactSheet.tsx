@@ -1,7 +1,7 @@
 import { UserPlus, UserSearch } from 'lucide-react';
 import { useState } from 'react';
-import { useThreadPage } from '~/conversation/thread/page/pageContext';
-import type { ThreadSheetProps } from '~/conversation/thread/page/ThreadSheets';
+import { useThreadPage } from '~/conversation/context/pageContext';
+import type { ThreadSheetProps } from '~/conversation/page/ThreadSheets';
 import { linkRoomContact } from '~/core/api/people/contacts';
 import { usePageServer } from '~/core/net/pageServer';
 import { patchCachedSession } from '~/core/sessions/rows/rowChanges';

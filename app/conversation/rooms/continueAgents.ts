@@ -1,4 +1,4 @@
-import { useThreadPage } from '~/conversation/thread/page/pageContext';
+import { useThreadPage } from '~/conversation/context/pageContext';
 import { useFeatures } from '~/core/net/features/featureHooks';
 
 /** The agents that the page's thread can be copied into. A thread from another machine can also keep its own. */

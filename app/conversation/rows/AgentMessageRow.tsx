@@ -1,9 +1,9 @@
 import { useContext } from 'react';
 import { Link } from 'react-router';
+import { ThreadActionsContext } from '~/conversation/actions/context';
+import { useHasStopKey } from '~/conversation/actions/turnStop';
 import { MessageParts, partRenderers } from '~/conversation/parts/MessageParts';
 import { ReactionsRow } from '~/conversation/reactions/ReactionsRow';
-import { ThreadActionsContext } from '~/conversation/thread/actions/context';
-import { useHasStopKey } from '~/conversation/thread/actions/turnStop';
 import { TopPlayKey } from '~/conversation/voice/reading/MessagePlayKey';
 import { agentLabel } from '~/core/model/harnesses';
 import { usePageServer } from '~/core/net/pageServer';

@@ -1,5 +1,5 @@
 import { type ReactNode, useContext } from 'react';
-import { ThreadActionsContext } from '~/conversation/thread/actions/context';
+import { ThreadActionsContext } from '~/conversation/actions/context';
 import type { ServerMessage } from '~/core/model/messageTypes';
 import { quoteOf } from '~/core/model/sharedFiles';
 import type { ReplyTarget } from '~/core/sessions/drafts/drafts';

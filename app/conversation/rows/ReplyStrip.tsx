@@ -1,8 +1,8 @@
 import { type ReactNode, useContext } from 'react';
 import { rememberCleared } from '~/composer/draft/clearedBox';
+import { ThreadActionsContext, useParticipants, useThreadActions } from '~/conversation/actions/context';
+import type { ThreadActions } from '~/conversation/actions/ThreadActions';
 import { newChatLabel } from '~/conversation/new/label';
-import { ThreadActionsContext, useParticipants, useThreadActions } from '~/conversation/thread/actions/context';
-import type { ThreadActions } from '~/conversation/thread/actions/ThreadActions';
 import { agentLabel } from '~/core/model/harnesses';
 import { quoteOf } from '~/core/model/sharedFiles';
 import { useFeatures } from '~/core/net/features/featureHooks';

@@ -1,6 +1,6 @@
 import type { ReactNode } from 'react';
 import { canRetry } from '~/composer/attach/arrivals';
-import { useThreadActions } from '~/conversation/thread/actions/context';
+import { useThreadActions } from '~/conversation/actions/context';
 import { isPhoneSession } from '~/core/model/ids';
 import { withoutPendingFiles } from '~/core/model/sharedFiles';
 import { useServerNow } from '~/core/net/routing/serverClock';

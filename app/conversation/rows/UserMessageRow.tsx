@@ -1,8 +1,8 @@
 import { useContext, useState } from 'react';
+import { ThreadActionsContext } from '~/conversation/actions/context';
 import { MessageParts, userPartRenderers } from '~/conversation/parts/MessageParts';
 import { ReactionsRow } from '~/conversation/reactions/ReactionsRow';
 import { Printed } from '~/conversation/text/CodeBlock';
-import { ThreadActionsContext } from '~/conversation/thread/actions/context';
 import { formatItems, useTranslate } from '~/i18n/runtime';
 import { showDirectionMarks } from '~/lib/text';
 import { useLongPress } from '~/shell/gestures/useLongPress';

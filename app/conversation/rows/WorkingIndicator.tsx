@@ -1,6 +1,6 @@
 import { Square } from 'lucide-react';
 import { useContext, useLayoutEffect, useRef, useState } from 'react';
-import { TurnStopContext } from '~/conversation/thread/actions/turnStop';
+import { TurnStopContext } from '~/conversation/actions/turnStop';
 import type { Working } from '~/core/thread/state';
 import { translate, useTranslate } from '~/i18n/runtime';
 import { useTicker } from '~/lib/clock';

@@ -1,9 +1,9 @@
 import { createMemoryRouter, RouterProvider } from 'react-router';
 import { expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
-import { ThreadActionsContext } from '~/conversation/thread/actions/context';
-import type { Participants } from '~/conversation/thread/actions/ThreadActions';
-import { createTestActions } from '~/conversation/thread/actions/testThreadActions';
+import { ThreadActionsContext } from '~/conversation/actions/context';
+import type { Participants } from '~/conversation/actions/ThreadActions';
+import { createTestActions } from '~/conversation/actions/testThreadActions';
 import { TimelineBuilder, type TimelineBuildInput } from '~/conversation/timeline/timeline';
 import { captureToOrg } from '~/core/api/organiser/org';
 import type { ServerMessage } from '~/core/model/messageTypes';

@@ -1,6 +1,6 @@
 import { useState } from 'react';
+import { useThreadActions } from '~/conversation/actions/context';
 import { LazyChipMenu } from '~/conversation/lazyParts';
-import { useThreadActions } from '~/conversation/thread/actions/context';
 import type { ReplyAction, ReplySuggestion } from '~/core/thread/state';
 import { useTranslate } from '~/i18n/runtime';
 import { createStore, useStore } from '~/lib/store';

@@ -1,6 +1,6 @@
 import { Ellipsis, Pencil } from 'lucide-react';
 import { useEffect, useEffectEvent, useState } from 'react';
-import { useThreadActions } from '~/conversation/thread/actions/context';
+import { useThreadActions } from '~/conversation/actions/context';
 import { useTranslate } from '~/i18n/runtime';
 import { afterVisible } from '~/lib/dom/visibility';
 import { Tip } from '~/shell/tips/Tip';

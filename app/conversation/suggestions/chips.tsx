@@ -1,5 +1,5 @@
 import { Pencil } from 'lucide-react';
-import { useThreadActions } from '~/conversation/thread/actions/context';
+import { useThreadActions } from '~/conversation/actions/context';
 import type { ReplyAction, ReplySuggestion } from '~/core/thread/state';
 import { type TextKey, useTranslate } from '~/i18n/runtime';
 import { own } from '~/lib/data/records';

@@ -1,8 +1,8 @@
 import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
-import { ThreadActionsContext } from '~/conversation/thread/actions/context';
-import type { ThreadActions } from '~/conversation/thread/actions/ThreadActions';
-import { createTestActions } from '~/conversation/thread/actions/testThreadActions';
+import { ThreadActionsContext } from '~/conversation/actions/context';
+import type { ThreadActions } from '~/conversation/actions/ThreadActions';
+import { createTestActions } from '~/conversation/actions/testThreadActions';
 import { type PatternResult, runPattern } from '~/core/api/conversations/patterns';
 import { LiveThread } from '~/core/thread/LiveThread';
 import type { ReplyAction, ReplySuggestion } from '~/core/thread/state';

@@ -1,5 +1,5 @@
 import { useEffect, useRef } from 'react';
-import { useThreadActions } from '~/conversation/thread/actions/context';
+import { useThreadActions } from '~/conversation/actions/context';
 import { noPatternAnswer, type ReplyPattern, runPattern } from '~/core/api/conversations/patterns';
 import { useTranslate } from '~/i18n/runtime';
 import { useAction } from '~/lib/async/useAction';

@@ -1,7 +1,7 @@
 import { useEffect, useEffectEvent, useState } from 'react';
 import { focusComposerSoon } from '~/composer/composerBox';
 import type { Composer } from '~/composer/useComposer';
-import type { SendOptions } from '~/conversation/thread/actions/sendMessage';
+import type { SendOptions } from '~/conversation/actions/sendMessage';
 import type { TimelineItem } from '~/conversation/timeline/timeline';
 import { joinSharedFiles, splitSharedFiles } from '~/core/model/sharedFiles';
 import { leftNews } from '~/core/notices/lateNews';

@@ -1,10 +1,10 @@
 import { useState } from 'react';
 import { useLocation, useNavigate } from 'react-router';
+import { useThreadActions } from '~/conversation/actions/context';
+import { readArrival } from '~/conversation/context/arrival';
+import { useThreadPage } from '~/conversation/context/pageContext';
+import type { ViewOptions } from '~/conversation/context/threadRuntime';
 import { newChatWith } from '~/conversation/new/route';
-import { useThreadActions } from '~/conversation/thread/actions/context';
-import { readArrival } from '~/conversation/thread/page/arrival';
-import { useThreadPage } from '~/conversation/thread/page/pageContext';
-import type { ViewOptions } from '~/conversation/threadRuntime';
 import type { ReadAnswer } from '~/core/api/conversations/sessionMarks';
 import { errorText } from '~/core/model/apiError';
 import type { Approval } from '~/core/model/messageTypes';

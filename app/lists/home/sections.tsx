@@ -1,5 +1,5 @@
 import { Link } from 'react-router';
-import { ThreadServer } from '~/conversation/thread/ThreadServer';
+import { ThreadServer } from '~/conversation/page/ThreadServer';
 import { answeredSignins, signinKey } from '~/core/api/devices/shellSignins';
 import { hasNoAnswer } from '~/core/model/apiError';
 import type { Dashboard, DashboardReply, ShellSigninRequest } from '~/core/sessions/reads/dashboardAnswer';

@@ -1,6 +1,6 @@
 import { useParams } from 'react-router';
 import { AgentPage } from '~/conversation/agents/AgentPage';
-import { ThreadServer } from '~/conversation/thread/ThreadServer';
+import { ThreadServer } from '~/conversation/page/ThreadServer';
 
 export default function Agent() {
   const { session = '', id = '' } = useParams();

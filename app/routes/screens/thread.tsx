@@ -1,6 +1,6 @@
 import { useParams, useSearchParams } from 'react-router';
-import { prefetchThread } from '~/conversation/thread/page/prefetchThread';
-import { ThreadPage } from '~/conversation/thread/page/ThreadPage';
+import { prefetchThread } from '~/conversation/page/prefetchThread';
+import { ThreadPage } from '~/conversation/page/ThreadPage';
 import { threadInPath } from '~/core/net/links/threadLinks';
 import { linkedServer } from '~/core/net/routing/byServer';
 import { rememberThreadServer } from '~/core/net/routing/threadServers';

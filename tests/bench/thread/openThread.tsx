@@ -1,6 +1,6 @@
 import { createRoot } from 'react-dom/client';
 import { MemoryRouter } from 'react-router';
-import { ThreadPage } from '~/conversation/thread/page/ThreadPage';
+import { ThreadPage } from '~/conversation/page/ThreadPage';
 import type { ServerMessage } from '~/core/model/messageTypes';
 import type { ThreadStreamEvent } from '~/core/net/events';
 import { threadDeps } from '~/core/thread/LiveThread';

@@ -1,9 +1,9 @@
 import { CornerUpRight, GitBranch, Pencil, RotateCcw, SmilePlus, X } from 'lucide-react';
 import { useContext, useState } from 'react';
+import { ThreadActionsContext, useParticipants, useThreadActions } from '~/conversation/actions/context';
+import type { OwnMessage, ThreadActions } from '~/conversation/actions/ThreadActions';
 import { LazyForwardSheet } from '~/conversation/lazyParts';
 import { useRowItem } from '~/conversation/rows/Messages';
-import { ThreadActionsContext, useParticipants, useThreadActions } from '~/conversation/thread/actions/context';
-import type { OwnMessage, ThreadActions } from '~/conversation/thread/actions/ThreadActions';
 import { isPhoneSession } from '~/core/model/ids';
 import { useTranslate } from '~/i18n/runtime';
 import { useTimedState } from '~/lib/clock';

@@ -1,10 +1,10 @@
 import { Copy, Ellipsis, Share2, SmilePlus } from 'lucide-react';
 import { type ReactNode, useContext, useRef, useState } from 'react';
+import { ThreadActionsContext } from '~/conversation/actions/context';
 import { LazyReplyMenu } from '~/conversation/lazyParts';
 import { useMessage } from '~/conversation/rows/Messages';
 import { messageWords } from '~/conversation/rows/messageWords';
 import { TurnStop } from '~/conversation/rows/WorkingIndicator';
-import { ThreadActionsContext } from '~/conversation/thread/actions/context';
 import { MessagePlayKey } from '~/conversation/voice/reading/MessagePlayKey';
 import { isAbort } from '~/core/model/apiError';
 import { shareText } from '~/core/native/handOff';

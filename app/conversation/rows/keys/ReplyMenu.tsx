@@ -1,7 +1,7 @@
 import { AudioLines, ListTodo, NotebookPen, Reply, Send } from 'lucide-react';
 import { type RefObject, useContext } from 'react';
+import { ThreadActionsContext } from '~/conversation/actions/context';
 import { useMessage, useRowItem } from '~/conversation/rows/Messages';
-import { ThreadActionsContext } from '~/conversation/thread/actions/context';
 import { playSong } from '~/core/api/media/music';
 import { captureTodoForThread, captureToOrg } from '~/core/api/organiser/org';
 import { errorText } from '~/core/model/apiError';

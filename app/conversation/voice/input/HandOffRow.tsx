@@ -1,7 +1,7 @@
 import { ChevronDown } from 'lucide-react';
 import { useState } from 'react';
 import { useHasText } from '~/composer/composerText';
-import { useThreadRuntime } from '~/conversation/threadRuntime';
+import { useThreadRuntime } from '~/conversation/context/threadRuntime';
 import { type HandOffTarget, handOffTargets, handOffTo } from '~/core/native/handOff';
 import { sendAside } from '~/core/sessions/sends/sends';
 import { useTranslate } from '~/i18n/runtime';

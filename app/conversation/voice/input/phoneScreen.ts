@@ -3,7 +3,7 @@ import { flushSync } from 'react-dom';
 import { useBoxFocus } from '~/composer/box/boxFocus';
 import { findComposerBox, focusComposer } from '~/composer/composerBox';
 import { textWithLive } from '~/composer/composerText';
-import { useThreadRuntime } from '~/conversation/threadRuntime';
+import { useThreadRuntime } from '~/conversation/context/threadRuntime';
 import type { Approval } from '~/core/model/messageTypes';
 import {
   captionCaretOf,

@@ -1,7 +1,7 @@
 import { useEffect } from 'react';
 import { statuses } from '~/composer/attach/attachTarget';
-import type { Sending } from '~/conversation/thread/useSending';
-import { useThreadRuntime } from '~/conversation/threadRuntime';
+import { useThreadRuntime } from '~/conversation/context/threadRuntime';
+import type { Sending } from '~/conversation/context/useSending';
 import { isOwnSendItem, type TimelineItem } from '~/conversation/timeline/timeline';
 import { isSpeechBusy, isSpeechHere } from '~/conversation/voice/reading/speechFacts';
 import { messageText } from '~/core/model/messages';

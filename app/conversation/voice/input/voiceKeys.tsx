@@ -1,5 +1,5 @@
 import { useState } from 'react';
-import { useThreadRuntime } from '~/conversation/threadRuntime';
+import { useThreadRuntime } from '~/conversation/context/threadRuntime';
 import { useDeviceRule } from '~/core/native/rules';
 import { canBorrowMic } from '~/core/native/speech/listen';
 import { type TextKey, useTranslate } from '~/i18n/runtime';

@@ -1,5 +1,5 @@
 import { useEffect } from 'react';
-import { useThreadRuntime } from '~/conversation/threadRuntime';
+import { useThreadRuntime } from '~/conversation/context/threadRuntime';
 import { lazyPart } from '~/lib/async/lazyPart';
 import { createStore, useStore } from '~/lib/store';
 import { usePartLater } from '~/shell/start/firstContent';

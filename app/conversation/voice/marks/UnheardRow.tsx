@@ -1,5 +1,5 @@
 import { CheckCheck } from 'lucide-react';
-import { useThreadPage } from '~/conversation/thread/page/pageContext';
+import { useThreadPage } from '~/conversation/context/pageContext';
 import { isForPage } from '~/conversation/voice/reading/speechFacts';
 import { useFeature } from '~/core/net/features/featureHooks';
 import { useTranslate } from '~/i18n/runtime';

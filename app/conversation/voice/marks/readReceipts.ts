@@ -1,5 +1,5 @@
 import { useEffect } from 'react';
-import { useThreadPage } from '~/conversation/thread/page/pageContext';
+import { useThreadPage } from '~/conversation/context/pageContext';
 import { postSessionRead, type ReadAnswer } from '~/core/api/conversations/sessionMarks';
 import { errorText } from '~/core/model/apiError';
 import { tellRead } from '~/core/sessions/changes/tellRead';

@@ -1,4 +1,4 @@
-import { useThreadPage } from '~/conversation/thread/page/pageContext';
+import { useThreadPage } from '~/conversation/context/pageContext';
 import { markThreadHeard } from '~/core/api/speech/heard';
 import type { ServerMessage } from '~/core/model/messageTypes';
 import { serverOf } from '~/core/net/routing/threadServers';

@@ -1,5 +1,5 @@
 import { useEffect, useState } from 'react';
-import { useThreadPage } from '~/conversation/thread/page/pageContext';
+import { useThreadPage } from '~/conversation/context/pageContext';
 import { type SpeechCommandAnswer, type SpeechNow, sendSpeechCommand } from '~/core/api/speech/speech';
 import type { ServerMessage } from '~/core/model/messageTypes';
 import { serverOf } from '~/core/net/routing/threadServers';

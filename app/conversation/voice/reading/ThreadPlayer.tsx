@@ -1,6 +1,6 @@
 import { use, useEffect, useState } from 'react';
 import { createPortal } from 'react-dom';
-import { useThreadPage } from '~/conversation/thread/page/pageContext';
+import { useThreadPage } from '~/conversation/context/pageContext';
 import { sendUpNextAction } from '~/core/api/speech/speech';
 import { errorText } from '~/core/model/apiError';
 import { lazyPart } from '~/lib/async/lazyPart';

@@ -1,6 +1,6 @@
 import { useLayoutEffect, useRef, useState } from 'react';
 import { Link } from 'react-router';
-import { overflows } from '~/conversation/thread/header/useFittedTitle';
+import { overflows } from '~/conversation/header/useFittedTitle';
 import type { SessionRow } from '~/core/model/sessionRow';
 import { withQuery } from '~/core/net/call';
 import { useServerNow } from '~/core/net/routing/serverClock';

@@ -1,8 +1,8 @@
 import { Phone } from 'lucide-react';
 import type { CSSProperties, ReactNode } from 'react';
 import { useThreadBackground } from '~/conversation/agents/ThreadTasks';
-import { contextFullPercent, contextHint, contextPercent } from '~/conversation/thread/contextWindow';
-import { type ThreadSheet, useLiveField, useThreadPage } from '~/conversation/thread/page/pageContext';
+import { type ThreadSheet, useLiveField, useThreadPage } from '~/conversation/context/pageContext';
+import { contextFullPercent, contextHint, contextPercent } from '~/conversation/header/contextWindow';
 import { backMarkLabel, muteLabel, quietLabel } from '~/core/sessions/holds/holdLabels';
 import { useQuietMarks } from '~/core/sessions/holds/holds';
 import type { BackgroundWork } from '~/core/sessions/reads/listAnswers';
@@ -15,7 +15,7 @@ import { clip } from '~/lib/text';
 import { speechBadgeKey } from '~/sessions/speechLevels';
 import { backgroundText } from '~/sessions/stateTexts';
 import { CiDot } from '~/shell/controls/CiDot';
-import '~/conversation/thread/context.css';
+import '~/conversation/header/context.css';
 
 /** A badge that says how full the agent's context window is. */
 function ContextMeter({ context, onOpen }: { context: ContextUse; onOpen: () => void }) {

@@ -1,6 +1,6 @@
 import { expect, onTestFinished, test } from 'vitest';
 import { page } from 'vitest/browser';
-import { showThreadPage } from '~/conversation/thread/page/testThreadPage';
+import { showThreadPage } from '~/conversation/page/testThreadPage';
 import { changeBars, showBars } from '~/shell/bars/bars';
 import { unfoldByScroll } from '~/shell/bars/foldOnScroll';
 import { threadHeaderOpen } from './useHeaderState';

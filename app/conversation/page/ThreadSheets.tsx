@@ -1,5 +1,6 @@
 import { type ComponentType, useEffect } from 'react';
 import { useNavigate } from 'react-router';
+import { type ThreadSheet, useThreadPage } from '~/conversation/context/pageContext';
 import { useMenuActions } from '~/conversation/menu/useMenuActions';
 import { usePageActionHost } from '~/conversation/menu/usePageActionHost';
 import { useRunThreadAction } from '~/conversation/menu/useRunThreadAction';
@@ -12,7 +13,6 @@ import { lazyPart } from '~/lib/async/lazyPart';
 import { inViewActions } from '~/sessions/menu/threadActions';
 import { threadCommands, useThreadShares } from '~/sessions/menu/threadCommands';
 import { openChatMenu } from '~/shell/nav/Nav';
-import { type ThreadSheet, useThreadPage } from './pageContext';
 
 /** The props of a sheet of the page; everything else it reads from `useThreadPage`. */
 export interface ThreadSheetProps<Name extends ThreadSheet['name']> {
@@ -115,7 +115,7 @@ function Restart({ onClose }: ThreadSheetProps<'restart'>) {
 }
 
 const sheets: { [Name in ThreadSheet['name']]: ComponentType<ThreadSheetProps<Name>> } = {
-  context: lazyPart(async () => (await import('~/conversation/thread/ContextSheet')).ContextSheet),
+  context: lazyPart(async () => (await import('~/conversation/header/ContextSheet')).ContextSheet),
   groupInfo: lazyPart(async () => (await import('~/conversation/rooms/GroupInfoSheet')).GroupInfoSheet),
   roomContact: lazyPart(async () => (await import('~/conversation/rooms/RoomContactSheet')).RoomContactSheet),
   delegate: lazyPart(async () => (await import('~/conversation/rooms/DelegateSheet')).DelegateSheet),

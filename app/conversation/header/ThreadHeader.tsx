@@ -1,8 +1,8 @@
 import { ChevronDown, ChevronUp } from 'lucide-react';
 import { useRef } from 'react';
+import { LazyBubbleMenuKey } from '~/conversation/context/lazyPageParts';
+import { useThreadPage } from '~/conversation/context/pageContext';
 import { LazyThreadMenu } from '~/conversation/menu/LazyThreadMenu';
-import { LazyBubbleMenuKey } from '~/conversation/thread/page/lazyPageParts';
-import { useThreadPage } from '~/conversation/thread/page/pageContext';
 import { openInFullApp } from '~/core/native/notify/bubbles';
 import { threadPath } from '~/core/net/links/threadLinks';
 import { useTranslate } from '~/i18n/runtime';

@@ -1,5 +1,7 @@
 import { useState } from 'react';
 import { Link } from 'react-router';
+import { LazyDelegateStrip, LazyFindBar } from '~/conversation/context/lazyPageParts';
+import { useLiveField, useThreadPage } from '~/conversation/context/pageContext';
 import type { MovePending } from '~/core/model/sessionRow';
 import { threadPath } from '~/core/net/links/threadLinks';
 import { cancelMove, moveWaitMessage } from '~/core/sessions/changes/actions';
@@ -10,8 +12,6 @@ import { sameJson } from '~/lib/data/records';
 import { useLocalOverride } from '~/lib/useLocalOverride';
 import { quotaPauseText } from '~/sessions/stateTexts';
 import { Key } from '~/shell/ui/Key';
-import { LazyDelegateStrip, LazyFindBar } from './lazyPageParts';
-import { useLiveField, useThreadPage } from './pageContext';
 
 /** The stream's pending or failed move. A move made or cancelled here shows until the stream reports a change. */
 function useMove() {

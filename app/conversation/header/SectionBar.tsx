@@ -1,7 +1,7 @@
 import { FileText, GitBranch } from 'lucide-react';
 import { Fragment, type ReactNode, useLayoutEffect, useRef } from 'react';
 import { Link, useNavigate } from 'react-router';
-import { useLiveField, useThreadPage } from '~/conversation/thread/page/pageContext';
+import { useLiveField, useThreadPage } from '~/conversation/context/pageContext';
 import { fetchFolder } from '~/core/api/files/files';
 import { gitChipText, gitCounts } from '~/core/model/git/changes';
 import { useFeature } from '~/core/net/features/featureHooks';

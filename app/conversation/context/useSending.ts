@@ -3,7 +3,8 @@ import * as v from 'valibot';
 import { showStatus } from '~/composer/attach/attachTarget';
 import { clearBoxFocus } from '~/composer/box/boxFocus';
 import type { Composer } from '~/composer/useComposer';
-import type { ViewOptions } from '~/conversation/threadRuntime';
+import type { SendOptions } from '~/conversation/actions/sendMessage';
+import type { ViewOptions } from '~/conversation/context/threadRuntime';
 import { useTidy } from '~/conversation/tidy/useTidy';
 import type { TimelineItem } from '~/conversation/timeline/timeline';
 import { trimLines } from '~/core/model/sharedFiles';
@@ -11,7 +12,6 @@ import { boxOf, useBoxTarget } from '~/core/sessions/drafts/box';
 import { flag, number } from '~/lib/data/fields';
 import { createStore, type ReadableStore, storedStore } from '~/lib/store';
 import { useCountedTip } from '~/shell/tips/useTip';
-import type { SendOptions } from './actions/sendMessage';
 import { isNewChatPhrase, useNewChat } from './newChat';
 
 const shownMs = 8_000;

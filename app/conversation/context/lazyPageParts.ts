@@ -14,5 +14,5 @@ export const LazyDelegateStrip = lazyPart(
 export const LazyFindBar = lazyPart(async () => (await import('~/conversation/find/FindBar')).FindBar);
 export const LazyPersonChip = lazyPart(async () => (await import('~/conversation/rooms/PersonChip')).PersonChip);
 export const LazyRoomTools = lazyPart(async () => (await import('~/conversation/rooms/RoomTools')).RoomTools);
-export const LazySealedThread = lazyPart(async () => (await import('./SealedThread')).SealedThread);
-export const LazyThreadSheets = lazyPart(async () => (await import('./ThreadSheets')).ThreadSheets);
+export const LazySealedThread = lazyPart(async () => (await import('~/conversation/page/SealedThread')).SealedThread);
+export const LazyThreadSheets = lazyPart(async () => (await import('~/conversation/page/ThreadSheets')).ThreadSheets);

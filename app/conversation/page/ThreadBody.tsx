@@ -2,14 +2,16 @@ import { useEffect, useEffectEvent, useState } from 'react';
 import { Link } from 'react-router';
 import { focusComposerSoon } from '~/composer/composerBox';
 import type { useSessionSettings } from '~/composer/tools/useSessionSettings';
+import { useThreadActions } from '~/conversation/actions/context';
 import { ThreadTasks } from '~/conversation/agents/ThreadTasks';
+import { LazyRoomTools, LazySealedThread } from '~/conversation/context/lazyPageParts';
+import { type ThreadPageModel, useThreadPage } from '~/conversation/context/pageContext';
+import type { ViewOptions } from '~/conversation/context/threadRuntime';
 import { AgentTools, PlanHint } from '~/conversation/footer/AgentTools';
 import { ThreadStatusLine } from '~/conversation/footer/StatusLine';
 import { StatusNoteLine } from '~/conversation/footer/StatusNoteLine';
+import { ThreadView, type ViewSlots } from '~/conversation/page/ThreadView';
 import { ApprovalCard } from '~/conversation/questions/ApprovalCard';
-import { useThreadActions } from '~/conversation/thread/actions/context';
-import { ThreadView, type ViewSlots } from '~/conversation/thread/ThreadView';
-import type { ViewOptions } from '~/conversation/threadRuntime';
 import { TimelineBuilder } from '~/conversation/timeline/timeline';
 import type { Jump } from '~/conversation/viewport/jumpToMessage';
 import { UnheardRow } from '~/conversation/voice/marks/UnheardRow';
@@ -38,8 +40,6 @@ import { useQuestionUp } from '~/shell/bars/useQuestionUp';
 import { isTextFieldFocused } from '~/shell/gestures/keyboard';
 import type { StatusNote } from '~/shell/notices/useStatusNote';
 import { LoadState } from '~/shell/ui/feedback/LoadState';
-import { LazyRoomTools, LazySealedThread } from './lazyPageParts';
-import { type ThreadPageModel, useThreadPage } from './pageContext';
 import { useAnnounceReplies } from './useAnnounceReplies';
 
 /** Links a copied chat to its original. */

@@ -1,4 +1,7 @@
+import { useThreadActions } from '~/conversation/actions/context';
+import { useLiveField, useThreadPage } from '~/conversation/context/pageContext';
 import { newChatBeside } from '~/conversation/new/route';
+import type { ThreadSheetProps } from '~/conversation/page/ThreadSheets';
 import { useTranslate } from '~/i18n/runtime';
 import { Sheet } from '~/shell/overlay/Sheet';
 import { ProgressBar } from '~/shell/ui/feedback/ProgressBar';
@@ -6,7 +9,6 @@ import { Key } from '~/shell/ui/Key';
 import { KeyRow } from '~/shell/ui/KeyRow';
 import { LinkRow } from '~/shell/ui/rows/LinkRow';
 import { Section } from '~/shell/ui/rows/Section';
-import { useThreadActions } from './actions/context';
 import {
   contextCompactPercent,
   contextFullPercent,
@@ -15,8 +17,6 @@ import {
   handoffContinuation,
   handoffRequest,
 } from './contextWindow';
-import { useLiveField, useThreadPage } from './page/pageContext';
-import type { ThreadSheetProps } from './page/ThreadSheets';
 import './context.css';
 
 /** How full the context window is, and how to make room once it fills up. */

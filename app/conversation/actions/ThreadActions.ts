@@ -1,8 +1,8 @@
 import { canRetry, forgetFiles } from '~/composer/attach/arrivals';
 import { focusComposer, focusComposerSoon } from '~/composer/composerBox';
 import type { ComposerHandle } from '~/composer/draft/keepComposerDraft';
+import { uncoverBox } from '~/conversation/context/threadRuntime';
 import { choicesBeside, newChatWith } from '~/conversation/new/route';
-import { uncoverBox } from '~/conversation/threadRuntime';
 import type { KeepReading } from '~/conversation/voice/reading/KeepReading';
 import {
   forwardMessage,

@@ -1,7 +1,7 @@
 import { type ReactNode, type RefObject, useLayoutEffect, useRef, useState } from 'react';
 import { useNavigate } from 'react-router';
-import { LazyPersonChip } from '~/conversation/thread/page/lazyPageParts';
-import { useLiveField, useThreadPage } from '~/conversation/thread/page/pageContext';
+import { LazyPersonChip } from '~/conversation/context/lazyPageParts';
+import { useLiveField, useThreadPage } from '~/conversation/context/pageContext';
 import { usePageServer } from '~/core/net/pageServer';
 import { canRename } from '~/core/phone/sync/localServer';
 import { isRoom, rowNetworkName } from '~/core/sessions/rows/rowKinds';

@@ -1,13 +1,13 @@
 import { X } from 'lucide-react';
 import { useNavigate } from 'react-router';
-import { type ThreadFrameProps, useThreadPage } from '~/conversation/thread/page/pageContext';
-import { ThreadPage } from '~/conversation/thread/page/ThreadPage';
+import { type ThreadFrameProps, useThreadPage } from '~/conversation/context/pageContext';
+import { ThreadPage } from '~/conversation/page/ThreadPage';
+import { useKeepControl } from '~/conversation/voice/reading/KeepReading';
 import { threadPath } from '~/core/net/links/threadLinks';
 import { useTranslate } from '~/i18n/runtime';
 import { PlayerKey } from '~/speech/player/kit/PlayerKey';
 import type { ThreadDockProps } from '~/speech/player/playerSlots';
 import { KeepReadingSwitch } from '~/speech/player/ReadingPopups';
-import { useKeepControl } from './reading/KeepReading';
 import './threadDock.css';
 
 /** What a docked thread has in place of the page's header. */
