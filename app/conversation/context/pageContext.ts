@@ -29,6 +29,12 @@ export type ThreadSheet =
   | { name: 'repo' }
   | { name: 'usage' };
 
+/** The props of a sheet of the page; everything else it reads from `useThreadPage`. */
+export interface ThreadSheetProps<Name extends ThreadSheet['name']> {
+  sheet: Extract<ThreadSheet, { name: Name }>;
+  onClose: () => void;
+}
+
 export interface ThreadFrameProps {
   onClose: () => void;
   /** Called while the user types. */

@@ -1,7 +1,6 @@
 import { useThreadActions } from '~/conversation/actions/context';
-import { useLiveField, useThreadPage } from '~/conversation/context/pageContext';
+import { type ThreadSheetProps, useLiveField, useThreadPage } from '~/conversation/context/pageContext';
 import { newChatBeside } from '~/conversation/new/route';
-import type { ThreadSheetProps } from '~/conversation/page/ThreadSheets';
 import { useTranslate } from '~/i18n/runtime';
 import { Sheet } from '~/shell/overlay/Sheet';
 import { ProgressBar } from '~/shell/ui/feedback/ProgressBar';

@@ -1,6 +1,6 @@
 import { type ComponentType, useEffect } from 'react';
 import { useNavigate } from 'react-router';
-import { type ThreadSheet, useThreadPage } from '~/conversation/context/pageContext';
+import { type ThreadSheet, type ThreadSheetProps, useThreadPage } from '~/conversation/context/pageContext';
 import { useMenuActions } from '~/conversation/menu/useMenuActions';
 import { usePageActionHost } from '~/conversation/menu/usePageActionHost';
 import { useRunThreadAction } from '~/conversation/menu/useRunThreadAction';
@@ -13,12 +13,6 @@ import { lazyPart } from '~/lib/async/lazyPart';
 import { inViewActions } from '~/sessions/menu/threadActions';
 import { threadCommands, useThreadShares } from '~/sessions/menu/threadCommands';
 import { openChatMenu } from '~/shell/nav/Nav';
-
-/** The props of a sheet of the page; everything else it reads from `useThreadPage`. */
-export interface ThreadSheetProps<Name extends ThreadSheet['name']> {
-  sheet: Extract<ThreadSheet, { name: Name }>;
-  onClose: () => void;
-}
 
 const LazyInViewSheet = lazyPart(async () => (await import('~/sessions/menu/InViewSheet')).InViewSheet);
 const LazyOpenThreadsSheet = lazyPart(

@@ -1,7 +1,6 @@
 import { useEffect, useState } from 'react';
 import { useComposer } from '~/composer/useComposer';
-import { useThreadPage } from '~/conversation/context/pageContext';
-import type { ThreadSheetProps } from '~/conversation/page/ThreadSheets';
+import { type ThreadSheetProps, useThreadPage } from '~/conversation/context/pageContext';
 import { convertSession } from '~/core/api/conversations/conversations';
 import { agentLabel } from '~/core/model/harnesses';
 import { joinSharedFiles } from '~/core/model/sharedFiles';

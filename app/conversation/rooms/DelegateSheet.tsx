@@ -1,6 +1,5 @@
 import { useState } from 'react';
-import { useThreadPage } from '~/conversation/context/pageContext';
-import type { ThreadSheetProps } from '~/conversation/page/ThreadSheets';
+import { type ThreadSheetProps, useThreadPage } from '~/conversation/context/pageContext';
 import { fetchDelegate, startDelegate } from '~/core/api/conversations/groups';
 import { useTranslate } from '~/i18n/runtime';
 import { useAction } from '~/lib/async/useAction';

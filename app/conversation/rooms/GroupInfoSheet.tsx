@@ -1,7 +1,6 @@
 import { useState } from 'react';
 import { useNavigate } from 'react-router';
-import { useThreadPage } from '~/conversation/context/pageContext';
-import type { ThreadSheetProps } from '~/conversation/page/ThreadSheets';
+import { type ThreadSheetProps, useThreadPage } from '~/conversation/context/pageContext';
 import { fetchRoom, leaveGroup, type RoomMember, renameGroup } from '~/core/api/conversations/groups';
 import { usePageServer } from '~/core/net/pageServer';
 import { titled } from '~/core/sessions/changes/rename';

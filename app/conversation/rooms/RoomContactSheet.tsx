@@ -1,7 +1,6 @@
 import { UserPlus, UserSearch } from 'lucide-react';
 import { useState } from 'react';
-import { useThreadPage } from '~/conversation/context/pageContext';
-import type { ThreadSheetProps } from '~/conversation/page/ThreadSheets';
+import { type ThreadSheetProps, useThreadPage } from '~/conversation/context/pageContext';
 import { linkRoomContact } from '~/core/api/people/contacts';
 import { usePageServer } from '~/core/net/pageServer';
 import { patchCachedSession } from '~/core/sessions/rows/rowChanges';
