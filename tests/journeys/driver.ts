@@ -37,7 +37,11 @@ export function startForTest(server: StandIn, port = 0): Promise<StandIn> {
   return server.start(port);
 }
 
-/** Starts a server without samples that is stopped after the test. */
+/**
+ * Starts a server that has every route and no data, and is stopped after the test. Script it with `server.state(subject)`,
+ * `server.faults`, `server.hold(path)` and `server.role`; `server.seen(path)` tells what the app has sent. It is quick and
+ * plain unless it gets a `pace` or a `shape` of `tests/server/habits/`.
+ */
 export const startServer = (threads: SampleThread[] = [], options: StandInOptions = {}) =>
   startForTest(new StandIn(options).add(...threads), options.port);
 

@@ -3,7 +3,17 @@ import type { Route } from './http/route';
 import type { SampleMessage, SampleThread } from './SampleThread';
 import type { StandIn } from './StandIn';
 
-/** One area of the stand-in server. Each server has its own copy of the state: `server.state(subject)`. */
+/**
+ * One area of the stand-in server, named in `subjectList.ts`. Each server has its own copy of the state:
+ * `server.state(subject)`. A route returns an object, `Bytes` or a feed's subscription, or throws an `HttpError`:
+ *
+ *     export const albums = defineSubject({
+ *       features: { music: true },
+ *       state: () => ({ titles: [] as string[] }),
+ *       routes: (state) => [get('/albums', () => ({ albums: state.titles }))],
+ *       samples: (state) => state.titles.push('Low Water', 'Night Ferry'),
+ *     });
+ */
 export interface Subject<State = unknown> {
   /** Added to the answer of GET `/features`. */
   features?: Json;

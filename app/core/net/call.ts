@@ -50,13 +50,17 @@ export const whereChosen = { service: 'chosen' } as const;
 /** A schema that passes any JSON object through unchanged. */
 export const rawAnswer: Schema<Answer> = v.looseObject({});
 
-/** Sends a GET request and parses the response with a schema. */
+/**
+ * Sends a GET request and parses the response with a schema. Others build the servers, so a schema takes what they may do
+ * differently: an id is text or a number and goes back as it came, and inner fields fall back one by one. What is late, cut
+ * off or not JSON is an `ApiError` of status 0, never an empty success.
+ */
 export const get = <T>(path: string, answer: Schema<T>, options?: CallOptions) =>
   call('GET', path, undefined, answer, options);
 
 /**
  * Sends a change. It goes to the thread that its body names, or else where its options say. Most responses are only an
- * acknowledgement, so the schema is optional.
+ * acknowledgement, which arrives as `{}`: the schema is optional, or falls back to what was asked.
  */
 export function post<B extends ThreadBody>(path: string, body: B): Promise<Answer>;
 export function post<T, B extends ThreadBody = ThreadBody>(

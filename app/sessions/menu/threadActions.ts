@@ -111,7 +111,7 @@ const isOpen = ({ sealed }: SessionRow) => !sealed;
 export const { isArchived } = chatRowTests({});
 const runs = ({ live, quick, local }: ThreadFacts) => live && !quick && !local;
 
-/** Everything that can be done with a thread, in the order of its menu. */
+/** Everything that can be done with a thread, in the order of its menu. A row's menu and that of a selection have it, too. */
 const infos = {
   quiet: {
     label: 'thread.actionQuiet',

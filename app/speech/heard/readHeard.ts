@@ -152,7 +152,10 @@ const isNameOfOffer = (words: string, { question, chips }: Offered) =>
 export const answersPermission = (words: string, { permission }: Offered): boolean =>
   permission && spokenCommand(words, 'yes', 'no') !== null;
 
-/** Decides what a heard phrase is. Dictation, hands-free and every spoken question go by this. */
+/**
+ * Decides what a heard phrase is. Dictation, hands-free and every spoken question go by this. Words choose, command or edit
+ * only where they can mean nothing else, and choose only from what was open as the user began to speak.
+ */
 export function readHeard<Command extends SpokenCommand>(
   words: string,
   context: HeardContext<Command>,

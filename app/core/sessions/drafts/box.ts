@@ -92,7 +92,8 @@ const inBox = (draft: Draft, waiting: WaitingWords[]) => waiting.find(({ hasBox 
 
 /**
  * The text box of a thread, a new chat or a page's question. It shows the draft, or an edit while the draft waits. All other
- * words wait beside it. Only this knows how they are stored.
+ * words wait beside it. Only this knows how they are stored. Whoever leads the user to words that come from elsewhere calls
+ * `openWhenShown`. What is sent leaves through `sends.ts`, which stores it before the box is emptied.
  */
 export class Box {
   private readonly draft: Store<Draft>;

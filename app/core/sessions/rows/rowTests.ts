@@ -9,7 +9,7 @@ import { isRoom, readUntil } from './rowKinds';
 const isNew = (row: SessionRow, at: number): boolean =>
   at > readUntil(row) && isNewerThanSeen(row.session, at * 1_000, !isRoom(row));
 
-/** Whether people or an agent have written what the user has not read, here or on another device. */
+/** Whether people or an agent have written what the user has not read, here or on another device, by the server's clock. */
 export const isUnread = (row: SessionRow): boolean =>
   row.marked_unread === true || isUnseen(row.session) || isNew(row, row.recap?.at ?? 0);
 
