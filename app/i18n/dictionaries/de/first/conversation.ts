@@ -47,7 +47,6 @@ export const conversation = {
   'thread.answeredElsewhere': 'Das wurde schon anderswo beantwortet.',
   'thread.nothingYet': 'Noch nichts aus dieser Sitzung – die Seite sieht weiter nach.',
   'thread.noMessages': 'Noch keine Nachrichten.',
-  'thread.manyWindows': '{why}. Ist Mivora in mehreren Fenstern offen, schließe eines: Sie teilen sich nur sechs Verbindungen.',
   'thread.rename': 'Umbenennen',
   'thread.callNumber': '{number} anrufen',
   'thread.roomContactTitle': 'Wer ist {name}?',

@@ -47,7 +47,6 @@ export const conversation = {
   'thread.answeredElsewhere': 'This was already answered elsewhere.',
   'thread.nothingYet': 'Nothing from this session yet — this page keeps checking.',
   'thread.noMessages': 'No messages yet.',
-  'thread.manyWindows': '{why}. If Mivora is open in several windows, close one: they share only six connections.',
   'thread.rename': 'Rename',
   'thread.callNumber': 'Call {number}',
   'thread.roomContactTitle': 'Who is {name}?',

@@ -47,7 +47,6 @@ export const conversation = {
   'thread.answeredElsewhere': 'Esto ya se respondió en otro lugar.',
   'thread.nothingYet': 'Aún no hay nada de esta sesión: esta página sigue comprobando.',
   'thread.noMessages': 'Aún no hay mensajes.',
-  'thread.manyWindows': '{why}. Si Mivora está abierto en varias ventanas, cierra una: entre todas solo comparten seis conexiones.',
   'thread.rename': 'Cambiar nombre',
   'thread.callNumber': 'Llamar al {number}',
   'thread.roomContactTitle': '¿Quién es {name}?',

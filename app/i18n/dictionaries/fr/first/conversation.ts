@@ -47,7 +47,6 @@ export const conversation = {
   'thread.answeredElsewhere': 'Une réponse a déjà été donnée ailleurs.',
   'thread.nothingYet': 'Rien encore de cette session : cette page continue de vérifier.',
   'thread.noMessages': 'Aucun message pour l’instant.',
-  'thread.manyWindows': '{why}. Si Mivora est ouvert dans plusieurs fenêtres, fermez-en une : elles ne se partagent que six connexions.',
   'thread.rename': 'Renommer',
   'thread.callNumber': 'Appeler le {number}',
   'thread.roomContactTitle': 'Qui est {name} ?',

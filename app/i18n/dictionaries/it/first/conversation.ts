@@ -47,7 +47,6 @@ export const conversation = {
   'thread.answeredElsewhere': 'È già stata data una risposta altrove.',
   'thread.nothingYet': 'Ancora niente da questa sessione: la pagina continua a controllare.',
   'thread.noMessages': 'Ancora nessun messaggio.',
-  'thread.manyWindows': '{why}. Se Mivora è aperto in più finestre, chiudine una: condividono solo sei connessioni.',
   'thread.rename': 'Rinomina',
   'thread.callNumber': 'Chiama {number}',
   'thread.roomContactTitle': 'Chi è {name}?',

@@ -47,7 +47,6 @@ export const conversation = {
   'thread.answeredElsewhere': 'これはすでに別の場所で回答されています。',
   'thread.nothingYet': 'このセッションからはまだ何も届いていません。引き続き確認しています。',
   'thread.noMessages': 'まだメッセージはありません。',
-  'thread.manyWindows': '{why}。Mivora を複数のウィンドウで開いている場合は、1 つ閉じてください。使える接続は全部で 6 つだけです。',
   'thread.rename': '名前を変更',
   'thread.callNumber': '{number} に電話',
   'thread.roomContactTitle': '{name} は誰ですか？',

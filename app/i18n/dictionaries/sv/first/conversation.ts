@@ -47,7 +47,6 @@ export const conversation = {
   'thread.answeredElsewhere': 'Detta har redan besvarats någon annanstans.',
   'thread.nothingYet': 'Inget från den här sessionen än – sidan uppdateras automatiskt.',
   'thread.noMessages': 'Inga meddelanden än.',
-  'thread.manyWindows': '{why}. Om Mivora är öppet i flera fönster kan du stänga ett: de delar på bara sex anslutningar.',
   'thread.rename': 'Byt namn',
   'thread.callNumber': 'Ring {number}',
   'thread.roomContactTitle': 'Vem är {name}?',

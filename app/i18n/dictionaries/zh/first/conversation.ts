@@ -47,7 +47,6 @@ export const conversation = {
   'thread.answeredElsewhere': '这已在别处回答。',
   'thread.nothingYet': '此会话还没有内容，本页会持续检查。',
   'thread.noMessages': '还没有消息。',
-  'thread.manyWindows': '{why}。如果 Mivora 在多个窗口中打开，请关闭一个：它们一共只能使用六个连接。',
   'thread.rename': '重命名',
   'thread.callNumber': '呼叫 {number}',
   'thread.roomContactTitle': '{name} 是谁？',
