@@ -10,26 +10,26 @@ const find = (selector: string) => document.querySelector<HTMLTextAreaElement>(s
 /** The active composer's text box: the talk dock's while that is open, otherwise the page's. */
 export const findComposerBox = () => find(`${talkDock} ${composerText}`) ?? find(composerText);
 
-/** Focuses the composer's text box, with the caret at the end. */
-export function focusComposer(): void {
+/** Focuses the composer's text box, with the caret at the end, or so many characters before that. */
+export function focusComposer(afterCaret = 0): void {
   const box = findComposerBox();
   if (!box) return;
   // A folded composer can't get the focus. `boxFocus` lets it fold again.
   document.documentElement.classList.add('composing');
   box.focus();
-  const caret = box.value.length;
+  const caret = box.value.length - afterCaret;
   box.setSelectionRange(caret, caret);
 }
 
 const retryMs = 50;
 
 /** Focuses the composer once no question hides it. Gives up after a second and a half. */
-export function focusComposerSoon(tries = 30): void {
+export function focusComposerSoon(afterCaret = 0, tries = 30): void {
   // A dock that was just closed is gone by then.
   queueMicrotask(() => {
     const box = findComposerBox();
-    if (box?.checkVisibility() && !document.querySelector(questionCard)) focusComposer();
-    else if (tries > 0) setTimeout(() => focusComposerSoon(tries - 1), retryMs);
+    if (box?.checkVisibility() && !document.querySelector(questionCard)) focusComposer(afterCaret);
+    else if (tries > 0) setTimeout(() => focusComposerSoon(afterCaret, tries - 1), retryMs);
   });
 }
 

@@ -101,8 +101,9 @@ export function useSendNewChat(input: SendInput) {
         boxOf(started.session).put({ text: box.text() });
         box.take();
       }
-      const isWriting = document.activeElement === findComposerBox();
-      if (isWriting && threadInPath(openPath())?.session === started.session) focusComposerSoon();
+      const field = findComposerBox();
+      if (document.activeElement !== field || threadInPath(openPath())?.session !== started.session) return;
+      focusComposerSoon(field ? field.value.length - field.selectionEnd : 0);
     };
     const listen: ListenRequest = { kind: 'handsFree', at: Date.now(), awaitsReply: true };
     const state = voiceMode.get() ? { ...started.state, start: listen } : started.state;
