@@ -100,7 +100,7 @@ export function useSelectionActions({ viewport, items, options, setReplyingTo }:
       uncoverBox(options);
       setReplyingTo({ id, text: words, name: item.message.sender?.name, part: true });
       // Not yet: clearing the selection, which follows, would take the caret out of the box again.
-      requestAnimationFrame(focusComposer);
+      requestAnimationFrame(() => focusComposer());
       return true;
     }
     const { shareFrom } = options;

@@ -52,7 +52,7 @@ function dropRepeatedPhrase({ text }: Composer): (() => void) | undefined {
     if (isRecent() && isNewChatPhrase(text.get())) text.set('');
   };
   drop();
-  const frame = byKeyboard ? requestAnimationFrame(focusComposer) : 0;
+  const frame = byKeyboard ? requestAnimationFrame(() => focusComposer()) : 0;
   const unsubscribe = text.subscribe(drop);
   return () => {
     cancelAnimationFrame(frame);
