@@ -101,15 +101,13 @@ test('a question from an earlier run is not read as news, however slow the answe
   await expect.poll(() => wordsOf(page)).toBe('1 quiet chat.');
 });
 
-test('on a hanging connection, audio mode soon tells what it knows, and that this may not be all', async () => {
+test('on a hanging connection, audio mode soon tells what it knows, and blames no server that may still answer', async () => {
   const server = await startServer([sampleThread('Tides', [], { marked_unread: true })]);
   const page = await openPaired(server);
   await expect.poll(() => savedText(page)).toMatch(/list:targets.*Tides/);
   for (const path of ['/targets', '/sessions/state', '/speech/clip']) server.hold(path);
   await openAudioMode(page);
-  await expect
-    .poll(() => wordsOf(page))
-    .toBe('I couldn’t get your chats from Workbench, so this may be out of date. 1 unread. Tides.');
+  await expect.poll(() => wordsOf(page)).toBe('1 unread. Tides.');
   expect(server.seen('/speech/clip')).toEqual([]);
 });
 
