@@ -39,7 +39,10 @@ interface OverlaysProps {
 }
 
 /** Most screens lead to conversations. */
-const loadThreadScreen = () => Promise.all([import('./screens/thread'), import('~/conversation/parts/lateParts')]);
+const loadThreadScreen = async () => {
+  await import('./screens/thread');
+  await (await import('~/conversation/parts/fileParts')).loadFileParts();
+};
 
 /** The app-wide overlays and effects, in document order. Loaded once the first screen shows its content. */
 export default function Overlays({ path, hasServer }: OverlaysProps) {

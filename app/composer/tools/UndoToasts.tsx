@@ -12,6 +12,7 @@ const maxQuoteLength = 32;
 export function UndoToasts({ draftKey }: { draftKey: string }) {
   const cleared = useStore(clearedBox);
   const thrown = useStore(thrownAway);
+  if (cleared?.draftKey !== draftKey && thrown?.draftKey !== draftKey) return null;
   const bringBack = () => {
     thrownAway.set(null);
     thrown?.undo();

@@ -1,6 +1,7 @@
 import { useLayoutEffect, useState } from 'react';
 import { NavigationType, useLocation, useNavigationType } from 'react-router';
 import { withoutForeignRefs } from '~/core/api/conversations/refs';
+import { pageId, whenPageEnds } from '~/core/device/livePages';
 import { type NewChatChoices, tabChoices } from '~/core/model/newChatChoices';
 import { isSameServer } from '~/core/net/routing/byServer';
 import { knownMove } from '~/core/net/routing/moved';
@@ -53,11 +54,17 @@ function isJustOpened(type: NavigationType): boolean {
   return isFirst && load?.type === 'navigate' && load.name === location.href;
 }
 
-/** Makes a choice for what is in the box. The draft's store keeps it with the words. */
+/**
+ * Makes a choice for what is in the box. It counts here at once, and is stored with the words. Those of another tab keep
+ * theirs for as long as that is open.
+ */
 function choose(choices: NewChatChoices): void {
-  const { text } = draft.get();
+  const { text, at, page = pageId() } = draft.get();
   tabChoices.set({ text, choices });
-  if (text.trim()) draft.set((now) => ({ ...now }));
+  if (!text.trim()) return;
+  const store = () => draft.set((now) => (now.text === text ? { ...now } : now));
+  if (page === pageId()) store();
+  else whenPageEnds(page, at * 1_000, store);
 }
 
 export function changeChoices(change: (now: NewChatChoices) => Partial<NewChatChoices>): void {

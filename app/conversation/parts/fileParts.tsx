@@ -1,35 +1,46 @@
-import type { ComponentProps } from 'react';
+import { type ComponentProps, useLayoutEffect } from 'react';
 import type { MediaPart } from '~/core/model/messageTypes';
 import type { FileChipList } from '~/files/chips/FileChipList';
 import { findVideoLinks } from '~/files/video/videoLinks';
-import { type LazyPart, lazyPart } from '~/lib/async/lazyPart';
-import { useStore } from '~/lib/store';
+import { loadShownCode } from '~/lib/async/lazyPart';
+import { createStore, useStore } from '~/lib/store';
 import { useLayoutPending } from '~/shell/start/bootCover';
 
-const LazyFileChipList = lazyPart(async () => (await import('./lateParts')).FileChipList);
-const LazyRoomMediaPart = lazyPart(async () => (await import('./lateParts')).RoomMediaPart);
-const LazyVideoLinkCards = lazyPart(async () => (await import('./lateParts')).VideoLinkCards);
+const late = createStore<typeof import('./lateParts') | undefined>(undefined);
+let loading: Promise<void> | undefined;
 
-/** The boot screen stays until the code of what is there has loaded, so that nothing moves when it comes. */
-const useCodePending = ({ isLoaded }: Pick<LazyPart<object>, 'isLoaded'>, isThere: boolean) =>
-  useLayoutPending(!useStore(isLoaded) && isThere);
+/** Unlike a `lazyPart`, these need no other texts than a conversation has itself. */
+export function loadFileParts(): Promise<void> {
+  loading ??= loadShownCode(async () => late.set(await import('./lateParts')));
+  return loading;
+}
+
+/** What draws something that few messages have. The boot screen stays until the code is here, so that nothing moves. */
+function useFileParts(isThere: boolean) {
+  const parts = useStore(late);
+  const isPending = isThere && !parts;
+  useLayoutPending(isPending);
+  useLayoutEffect(() => {
+    if (isPending) void loadFileParts();
+  }, [isPending]);
+  return isThere ? parts : undefined;
+}
 
 /** The files of a message, or of the one that is being written. */
 export function FileChips(props: ComponentProps<typeof FileChipList>) {
-  const hasFiles = props.chips.length > 0;
-  useCodePending(LazyFileChipList, hasFiles);
-  return hasFiles && <LazyFileChipList {...props} />;
+  const parts = useFileParts(props.chips.length > 0);
+  return parts && <parts.FileChipList {...props} />;
 }
 
 /** A photo, video, recording or file in a chat with people. */
 export function RoomMedia(part: MediaPart) {
-  useCodePending(LazyRoomMediaPart, true);
-  return <LazyRoomMediaPart {...part} />;
+  const parts = useFileParts(true);
+  return parts && <parts.RoomMediaPart {...part} />;
 }
 
 /** A card for each of the first three videos that a text links to. */
 export function VideoLinks({ text }: { text: string }) {
   const links = findVideoLinks(text);
-  useCodePending(LazyVideoLinkCards, links.length > 0);
-  return links.length > 0 && <LazyVideoLinkCards links={links} />;
+  const parts = useFileParts(links.length > 0);
+  return parts && <parts.VideoLinkCards links={links} />;
 }

@@ -434,21 +434,31 @@ test('a stream that was opened since the message went out is given its time', as
   stop();
 });
 
-test.each(['taken back', 'refused'])('nothing runs once the last message is %s', async (outcome) => {
+test.each(['taken back', 'refused'])('after Stop, nothing runs once the next message is %s', async (outcome) => {
+  let emit = (_type: string, _data: object) => {};
   const { thread, stop } = await follow((_, { onEvent }, signal) => {
-    onEvent({ type: 'snapshot', data: { messages: [message], state: 'waiting', live: true } });
+    emit = (type, data) => onEvent({ type, data });
     return untilAborted(signal);
   });
   const { isThreadRunning } = await import('./useThreadLive');
   const { discardSend } = await import('~/core/sessions/sends/sends');
+  const running = () => isThreadRunning(thread.view.get());
+  emit('snapshot', { messages: [late], state: 'working', live: true });
+  thread.stopping();
+  emit('state', { state: 'waiting', live: true });
   const ids = ['And then?', 'Go on'].map((text) => thread.sending({ text }));
   const runs = ids.map((id) => {
     discardSend('t', id);
     if (outcome === 'refused') thread.failed();
     else thread.noteTakenBack();
-    return isThreadRunning(thread.view.get());
+    return running();
   });
   expect(runs).toEqual([true, false]);
+  // An agent that has begun again is not about to stop.
+  thread.sending({ text: 'Yes' });
+  emit('state', { state: 'working', live: true });
+  thread.noteTakenBack();
+  expect([running(), thread.view.get().noReply]).toEqual([true, null]);
   stop();
 });
 

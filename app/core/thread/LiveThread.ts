@@ -466,7 +466,6 @@ export class LiveThread {
     const isBehind = Date.now() - this.lastHeardAt > streamIdleMs;
     const isIdle = this.view.get().state === 'waiting';
     const id = addSend(this.session, outgoing, { ...context, messages: this.view.get().messages, isBehind, isIdle });
-    setNoReply(this.session, this.view.get(), null);
     this.patch({ awaiting: true });
     this.markActive();
     this.refresh();

@@ -219,13 +219,34 @@ test('a question waits until the user stops typing, and keeps the scroll positio
   await expect.poll(wordsTop).toBe(top);
 });
 
-test('a question shows after a send, although the box has the focus still', async () => {
+test('a question waits for whoever has just clicked into an empty box, but not after a send', async () => {
   const box = find('textarea') as HTMLTextAreaElement;
-  box.focus({ preventScroll: true });
+  const change = (text: string) => {
+    box.value = text;
+    box.dispatchEvent(new InputEvent('input', { bubbles: true }));
+  };
+  const click = async (msAgo: number) => {
+    const clock = vi.spyOn(performance, 'now').mockReturnValue(performance.now() - msAgo);
+    await tap(box);
+    clock.mockRestore();
+    box.focus({ preventScroll: true });
+  };
+  change('');
+  await click(0);
   await rerender(scene('one'));
-  box.value = '';
+  await frame();
+  expect(isHidden()).toBe(false);
+  change('Yes');
+  change('');
   box.dispatchEvent(new KeyboardEvent('keyup', { key: 'Enter', bubbles: true }));
   await expect.poll(isHidden).toBe(true);
+
+  await rerender(scene());
+  await click(19_000);
+  await rerender(scene('two'));
+  await frame();
+  expect(isHidden()).toBe(false);
+  await expect.poll(isHidden, { timeout: 3_000 }).toBe(true);
 });
 
 test('the corner keys replace the header’s keys while the bars are hidden', async () => {

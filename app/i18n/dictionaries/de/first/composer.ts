@@ -125,4 +125,5 @@ export const composer = {
   'statusLine.usageOpen': 'Nutzung deines Tarifs anzeigen',
   'restartSheet.open': 'Anzeigen, worauf der Neustart wartet',
   'photoEdit.editPhoto': '{name} bearbeiten',
+  'composer.openFile': '{name} öffnen',
 };

@@ -161,5 +161,4 @@ export const composer = {
   'photoEdit.tooBig': 'Das Foto ist zu groß zum Bearbeiten (höchstens 15 MB)',
   'photoEdit.noModel': 'Hier keine Bearbeitung: Für diesen Chat ist kein Bildmodell eingerichtet',
   'photoEdit.failed': 'Die Bearbeitung ist fehlgeschlagen: {why}',
-  'composer.openFile': '{name} öffnen',
 };

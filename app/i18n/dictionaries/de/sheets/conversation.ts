@@ -137,11 +137,4 @@ export const conversation = {
   'thread.group.action': 'Chat-Info',
   'thread.related.action': 'Verwandtes…',
   'thread.delegate.action': 'Übergeben an…',
-  'thread.media.openPhoto': 'Foto {name} öffnen',
-  'thread.media.downloading': 'Wird heruntergeladen…',
-  'thread.media.failed': 'Nicht verfügbar – zum Wiederholen tippen',
-  'thread.media.tapToGet': 'Zum Herunterladen tippen',
-  'thread.media.onThePhone': '{what} – auf dem Telefon',
-  'thread.media.gettingPhoto': 'Foto wird vom Telefon geholt…',
-  'thread.media.photoFailed': 'Das Telefon konnte das Foto nicht liefern – zum Wiederholen tippen',
 };

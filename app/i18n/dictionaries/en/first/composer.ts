@@ -125,4 +125,5 @@ export const composer = {
   'statusLine.usageOpen': 'Show the plan usage',
   'restartSheet.open': 'Show what the restart waits for',
   'photoEdit.editPhoto': 'Edit {name}',
+  'composer.openFile': 'Open {name}',
 };

@@ -161,5 +161,4 @@ export const composer = {
   'photoEdit.tooBig': 'The photo is too big to edit (15 MB at most)',
   'photoEdit.noModel': 'No edits here: no image model is set up for this chat',
   'photoEdit.failed': 'The edit didn’t come back: {why}',
-  'composer.openFile': 'Open {name}',
 };

@@ -137,11 +137,4 @@ export const conversation = {
   'thread.group.action': 'Chat info',
   'thread.related.action': 'Related…',
   'thread.delegate.action': 'Hand to…',
-  'thread.media.openPhoto': 'Open the photo {name}',
-  'thread.media.downloading': 'Downloading…',
-  'thread.media.failed': 'Not available — tap to try again',
-  'thread.media.tapToGet': 'Tap to download',
-  'thread.media.onThePhone': '{what} — on the phone',
-  'thread.media.gettingPhoto': 'Getting the photo from the phone…',
-  'thread.media.photoFailed': 'The phone could not give this photo — tap to try again',
 };

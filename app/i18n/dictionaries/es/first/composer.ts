@@ -125,4 +125,5 @@ export const composer = {
   'statusLine.usageOpen': 'Mostrar el uso del plan',
   'restartSheet.open': 'Mostrar a qué espera el reinicio',
   'photoEdit.editPhoto': 'Editar {name}',
+  'composer.openFile': 'Abrir {name}',
 };

@@ -161,5 +161,4 @@ export const composer = {
   'photoEdit.tooBig': 'La foto es demasiado grande para editar (15 MB como máximo)',
   'photoEdit.noModel': 'Aquí no se puede editar: este chat no tiene modelo de imágenes',
   'photoEdit.failed': 'La edición no llegó: {why}',
-  'composer.openFile': 'Abrir {name}',
 };

@@ -137,11 +137,4 @@ export const conversation = {
   'thread.group.action': 'Info del chat',
   'thread.related.action': 'Relacionados…',
   'thread.delegate.action': 'Pasar a…',
-  'thread.media.openPhoto': 'Abrir la foto {name}',
-  'thread.media.downloading': 'Descargando…',
-  'thread.media.failed': 'No disponible: toca para reintentar',
-  'thread.media.tapToGet': 'Toca para descargar',
-  'thread.media.onThePhone': '{what}: en el teléfono',
-  'thread.media.gettingPhoto': 'Obteniendo la foto del teléfono…',
-  'thread.media.photoFailed': 'El teléfono no pudo enviar esta foto: toca para reintentar',
 };

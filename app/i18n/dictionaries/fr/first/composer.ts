@@ -125,4 +125,5 @@ export const composer = {
   'statusLine.usageOpen': 'Afficher l’utilisation du forfait',
   'restartSheet.open': 'Afficher ce que le redémarrage attend',
   'photoEdit.editPhoto': 'Retoucher {name}',
+  'composer.openFile': 'Ouvrir {name}',
 };

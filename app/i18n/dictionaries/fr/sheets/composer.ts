@@ -161,5 +161,4 @@ export const composer = {
   'photoEdit.tooBig': 'La photo est trop lourde pour être retouchée (15 Mo au plus)',
   'photoEdit.noModel': 'Pas de retouche ici : aucun modèle d’image n’est configuré pour cette discussion',
   'photoEdit.failed': 'La retouche n’est pas revenue : {why}',
-  'composer.openFile': 'Ouvrir {name}',
 };

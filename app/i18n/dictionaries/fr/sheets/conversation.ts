@@ -137,11 +137,4 @@ export const conversation = {
   'thread.group.action': 'Infos de la discussion',
   'thread.related.action': 'En lien…',
   'thread.delegate.action': 'Confier à…',
-  'thread.media.openPhoto': 'Ouvrir la photo {name}',
-  'thread.media.downloading': 'Téléchargement…',
-  'thread.media.failed': 'Indisponible — touchez pour réessayer',
-  'thread.media.tapToGet': 'Touchez pour télécharger',
-  'thread.media.onThePhone': '{what} — sur le téléphone',
-  'thread.media.gettingPhoto': 'Récupération de la photo sur le téléphone…',
-  'thread.media.photoFailed': 'Le téléphone n’a pas pu fournir cette photo — touchez pour réessayer',
 };

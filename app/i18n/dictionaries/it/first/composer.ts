@@ -125,4 +125,5 @@ export const composer = {
   'statusLine.usageOpen': 'Mostra l’utilizzo del piano',
   'restartSheet.open': 'Mostra perché il riavvio è in attesa',
   'photoEdit.editPhoto': 'Modifica {name}',
+  'composer.openFile': 'Apri {name}',
 };

@@ -161,5 +161,4 @@ export const composer = {
   'photoEdit.tooBig': 'La foto è troppo grande da modificare (massimo 15 MB)',
   'photoEdit.noModel': 'Nessuna modifica qui: per questa chat non è configurato un modello di immagini',
   'photoEdit.failed': 'La modifica non è arrivata: {why}',
-  'composer.openFile': 'Apri {name}',
 };

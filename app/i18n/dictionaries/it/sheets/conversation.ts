@@ -137,11 +137,4 @@ export const conversation = {
   'thread.group.action': 'Info chat',
   'thread.related.action': 'Correlati…',
   'thread.delegate.action': 'Affida a…',
-  'thread.media.openPhoto': 'Apri la foto {name}',
-  'thread.media.downloading': 'Download…',
-  'thread.media.failed': 'Non disponibile: tocca per riprovare',
-  'thread.media.tapToGet': 'Tocca per scaricare',
-  'thread.media.onThePhone': '{what}: sul telefono',
-  'thread.media.gettingPhoto': 'Recupero della foto dal telefono…',
-  'thread.media.photoFailed': 'Il telefono non ha potuto fornire questa foto: tocca per riprovare',
 };

@@ -125,4 +125,5 @@ export const composer = {
   'statusLine.usageOpen': '契約プランの使用状況を表示',
   'restartSheet.open': '再起動が何を待っているかを表示',
   'photoEdit.editPhoto': '{name} を編集',
+  'composer.openFile': '{name} を開く',
 };

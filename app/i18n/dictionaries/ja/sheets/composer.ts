@@ -161,5 +161,4 @@ export const composer = {
   'photoEdit.tooBig': '写真が大きすぎて編集できません（最大 15 MB）',
   'photoEdit.noModel': 'ここでは編集できません。このチャットに画像モデルが設定されていません',
   'photoEdit.failed': '編集結果が届きませんでした：{why}',
-  'composer.openFile': '{name} を開く',
 };

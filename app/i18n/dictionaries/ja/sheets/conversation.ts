@@ -137,11 +137,4 @@ export const conversation = {
   'thread.group.action': 'チャット情報',
   'thread.related.action': '関連…',
   'thread.delegate.action': '任せる…',
-  'thread.media.openPhoto': '写真 {name} を開く',
-  'thread.media.downloading': 'ダウンロード中…',
-  'thread.media.failed': '取得できません。タップで再試行',
-  'thread.media.tapToGet': 'タップでダウンロード',
-  'thread.media.onThePhone': '{what}（スマホ内）',
-  'thread.media.gettingPhoto': 'スマホから写真を取得中…',
-  'thread.media.photoFailed': 'スマホからこの写真を取得できませんでした。タップで再試行',
 };

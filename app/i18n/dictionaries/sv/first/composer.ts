@@ -125,4 +125,5 @@ export const composer = {
   'statusLine.usageOpen': 'Visa abonnemangets användning',
   'restartSheet.open': 'Visa vad omstarten väntar på',
   'photoEdit.editPhoto': 'Redigera {name}',
+  'composer.openFile': 'Öppna {name}',
 };

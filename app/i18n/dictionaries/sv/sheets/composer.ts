@@ -161,5 +161,4 @@ export const composer = {
   'photoEdit.tooBig': 'Fotot är för stort för att redigeras (högst 15 MB)',
   'photoEdit.noModel': 'Inga redigeringar här: ingen bildmodell är inställd för chatten',
   'photoEdit.failed': 'Redigeringen kom inte tillbaka: {why}',
-  'composer.openFile': 'Öppna {name}',
 };

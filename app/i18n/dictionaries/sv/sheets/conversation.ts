@@ -137,11 +137,4 @@ export const conversation = {
   'thread.group.action': 'Chattinfo',
   'thread.related.action': 'Relaterat…',
   'thread.delegate.action': 'Lämna över till…',
-  'thread.media.openPhoto': 'Öppna fotot {name}',
-  'thread.media.downloading': 'Laddar ned…',
-  'thread.media.failed': 'Inte tillgänglig – tryck för att försöka igen',
-  'thread.media.tapToGet': 'Tryck för att ladda ned',
-  'thread.media.onThePhone': '{what} – på telefonen',
-  'thread.media.gettingPhoto': 'Hämtar fotot från telefonen…',
-  'thread.media.photoFailed': 'Telefonen kunde inte skicka fotot – tryck för att försöka igen',
 };

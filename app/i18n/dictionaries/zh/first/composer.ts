@@ -125,4 +125,5 @@ export const composer = {
   'statusLine.usageOpen': '显示套餐用量',
   'restartSheet.open': '显示重启在等待什么',
   'photoEdit.editPhoto': '编辑 {name}',
+  'composer.openFile': '打开 {name}',
 };

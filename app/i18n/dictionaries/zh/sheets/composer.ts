@@ -161,5 +161,4 @@ export const composer = {
   'photoEdit.tooBig': '照片太大，无法编辑（最大 15 MB）',
   'photoEdit.noModel': '这里无法编辑：此聊天没有设置图像模型',
   'photoEdit.failed': '编辑结果未返回：{why}',
-  'composer.openFile': '打开 {name}',
 };

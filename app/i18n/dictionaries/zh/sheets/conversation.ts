@@ -137,11 +137,4 @@ export const conversation = {
   'thread.group.action': '聊天信息',
   'thread.related.action': '相关…',
   'thread.delegate.action': '交给…',
-  'thread.media.openPhoto': '打开照片 {name}',
-  'thread.media.downloading': '正在下载…',
-  'thread.media.failed': '不可用，点按重试',
-  'thread.media.tapToGet': '点按下载',
-  'thread.media.onThePhone': '{what}（在手机上）',
-  'thread.media.gettingPhoto': '正在从手机获取照片…',
-  'thread.media.photoFailed': '手机无法提供这张照片，点按重试',
 };
