@@ -63,7 +63,7 @@ test('a person belongs to the server of the list that they were found in, whatev
   expect(boathouse.seen('/contacts/ann/text')).toEqual([]);
 });
 
-test('a pasted link and the tab of the media page stay when their own server returns', async () => {
+test('what is being typed on the media page, its tab and its place stay when their own server returns', async () => {
   const { boathouse, page } = await openWithTwo((...servers) => {
     for (const server of servers) library.samples?.(server.state(library), server);
     const [boathouse, workbench] = servers;
@@ -78,11 +78,18 @@ test('a pasted link and the tab of the media page stay when their own server ret
   const note = page.getByTestId('service-note');
   await note.waitFor();
   const link = page.getByRole('textbox', { name: /link/i });
-  await link.fill('https://harbour.example/feed');
+  const find = page.getByPlaceholder('Find in podcasts');
+  await link.fill('https://harbour.example/fe');
+  await find.pressSequentially('ti');
+  const placeOf = () => find.evaluate((box) => box.getBoundingClientRect().top);
+  await page.evaluate(() => scrollBy(0, 60));
+  const place = await placeOf();
 
   await boathouse.start();
   await page.clock.fastForward(61_000);
   await note.waitFor({ state: 'detached' });
   await expect.poll(() => boathouse.seen('/music/recent').length).toBeGreaterThan(0);
-  expect(await link.inputValue()).toBe('https://harbour.example/feed');
+  await expect.poll(placeOf).toBeCloseTo(place, -1);
+  await page.keyboard.type('de');
+  expect([await link.inputValue(), await find.inputValue()]).toEqual(['https://harbour.example/fe', 'tide']);
 });

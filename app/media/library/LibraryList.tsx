@@ -7,7 +7,7 @@ import { useTranslate } from '~/i18n/runtime';
 import { useLateFailure } from '~/lib/async/lateFailure';
 import { lazyPart } from '~/lib/async/lazyPart';
 import { useStore } from '~/lib/store';
-import { useLibraryActions } from '~/media/page/mediaContext';
+import { useLibraryActions, useMediaPage } from '~/media/page/mediaContext';
 import { kindLabels, type LibraryKind } from '~/media/page/tabNames';
 import { useTabServer } from '~/media/page/tabServer';
 import { useMediaDownloads, useMediaRefresh } from '~/media/player/MusicPlayer';
@@ -139,7 +139,8 @@ function List({ kind, seedQuery, player }: LibraryListProps) {
   const t = useTranslate();
   const inPlayer = player !== undefined;
   const refreshPlayer = useMediaRefresh();
-  const [model] = useState(() => new LibraryModel(kind, { seedQuery, inPlayer }));
+  const { typed } = useMediaPage();
+  const [model] = useState(() => new LibraryModel(kind, { seedQuery, inPlayer, typed }));
   const begin = useLateFailure();
   const [saved] = useState(
     () =>

@@ -52,6 +52,7 @@ import {
 } from './tabNames';
 import { useTabServer } from './tabServer';
 import { tabs } from './tabs';
+import { typingNow, useCursorKept } from './typing';
 import './mediaPage.css';
 
 const LazyAboutSheet = lazyPart(async () => (await import('~/media/sheets/about/AboutSheet')).AboutSheet);
@@ -166,7 +167,8 @@ function PageLayout() {
   const watchKind = useStore(page.state, (state) => state.watchKind);
   const arrived = useMusic(() => true) ?? false;
   const error = usePlayerState((state) => state.pollError);
-  const loading = !arrived && !error;
+  // The boxes stay when another server's player takes over.
+  const loading = !arrived && !error && !page.goesOn;
   const isMissing = isNotInDemo(error);
   const { refresh } = usePlayer();
   // Before the first answer, a tab that doesn't need the player says by itself what it can't reach.
@@ -199,7 +201,9 @@ function PageLayout() {
             of={{ data: undefined, error: standsAlone || arrived ? undefined : error, loading, reload: refresh }}
           />
           {!loading && !isMissing && <TopBlock tab={tab} available={available} />}
-          {(arrived || standsAlone || tab === 'now') && !isMissing && <TabContent tab={tab} watchKind={watchKind} />}
+          {(arrived || standsAlone || page.goesOn || tab === 'now') && !isMissing && (
+            <TabContent tab={tab} watchKind={watchKind} />
+          )}
         </main>
         <PageSheets available={available} />
         <FailureToast />
@@ -227,8 +231,11 @@ export function MediaPage() {
   const { page, player } = shown;
   const practice = usePracticeList();
   if (shown.serviceKey !== serviceKey) {
-    setShown({ serviceKey, page: new MediaPageModel(), player: new MusicPlayer() });
+    const next = new MediaPageModel(undefined, { page, typing: typingNow() });
+    setShown({ serviceKey, page: next, player: new MusicPlayer() });
   }
+
+  useCursorKept(page);
 
   const dropFromState = useDropFromState();
   const [opened] = useState(location);

@@ -2,7 +2,7 @@ import * as v from 'valibot';
 import type { AudioOutput } from '~/core/api/speech/audioOutputs';
 import { flag, type Id, text } from '~/lib/data/fields';
 import { readTab, writeTab } from '~/lib/storage';
-import { createStore } from '~/lib/store';
+import { createStore, type Store } from '~/lib/store';
 import type { ChannelRef } from '~/media/player/mediaNames';
 import type { AboutItem } from '~/media/sheets/about/aboutItem';
 import { readChoiceText, readMediaChoice, writeMediaChoice } from '~/media/ui/mediaChoice';
@@ -16,10 +16,13 @@ import {
   type WatchKind,
   watchKinds,
 } from './tabNames';
+import type { Typing } from './typing';
 
 const tabKey = 'mivora.media.kind';
 const watchKindKey = 'mivora.media.watchKind';
 const musicForKey = 'mivora.media.musicFor';
+/** The box of the search across all media. */
+export const searchAllBox = 'all media';
 
 /** The page's sheets, of which one is open at a time. */
 type MediaSheet =
@@ -57,7 +60,13 @@ const arrival = v.fallback(v.object({ tab: text, list: text, reply: flag, song: 
 /** What a navigation asks of the page: a tab, a list of that tab, and the reply or the song on the Now tab. */
 export const parseArrival = (navigationState: unknown) => v.parse(arrival, navigationState);
 
-/** Which tab and which sheet the media page shows. */
+/** The page before its things came from another server. */
+interface Before {
+  page: MediaPageModel;
+  typing?: Typing;
+}
+
+/** Which tab and which sheet the media page shows, and what the user has typed there. */
 export class MediaPageModel {
   readonly state = createStore<PageState>({
     tab: 'now',
@@ -65,9 +74,27 @@ export class MediaPageModel {
     musicFor: readTab(musicForKey),
   });
 
+  /** The texts in the boxes of the list that shows, by box. */
+  readonly typed: Store<Readonly<Record<string, string>>> = createStore({});
+  /** Where the user goes on typing, as soon as that box is there. */
+  typing?: Typing;
   private seeds = 0;
 
-  constructor(navigationState?: unknown) {
+  /** It goes on from a page whose things came from another server. */
+  readonly goesOn: boolean;
+
+  constructor(navigationState?: unknown, before?: Before) {
+    this.goesOn = before !== undefined;
+    if (before) {
+      const { state, typed, seeds } = before.page;
+      const { sheet, practiceAboutId: _, ...shown } = state.get();
+      // What was open of another server's things is closed. The search is for all.
+      this.state.set({ ...shown, sheet: sheet?.name === 'search' ? sheet : undefined });
+      this.typed = typed;
+      this.typing = before.typing;
+      this.seeds = seeds;
+      return;
+    }
     const stored = mediaTabOf(readChoiceText(tabKey));
     if (stored) this.show(stored);
     this.arrive(navigationState);
@@ -83,6 +110,13 @@ export class MediaPageModel {
     if (reply) this.chooseMusicFor('');
   }
 
+  /** Something has the focus: that box, or what the user has gone on to. */
+  endTyping(): Typing | undefined {
+    const { typing } = this;
+    this.typing = undefined;
+    return typing;
+  }
+
   readonly showTab = (tab: MediaTab) => this.show({ tab });
   readonly showNow = () => this.showTab('now');
   readonly showWatchKind = (watchKind: WatchKind) => this.show({ tab: 'watch', watchKind });
@@ -93,7 +127,10 @@ export class MediaPageModel {
     this.show(listOfKind(kind), this.newSeed(q));
   };
 
-  readonly openSheet = (sheet: MediaSheet) => this.change({ sheet });
+  readonly openSheet = (sheet: MediaSheet) => {
+    if (sheet.name === 'search') this.typed.set((all) => ({ ...all, [searchAllBox]: '' }));
+    this.change({ sheet });
+  };
   readonly closeSheet = () => this.change({ sheet: undefined });
 
   /** `onClose` learns whether the user took one of the sheet's actions. */
@@ -129,6 +166,7 @@ export class MediaPageModel {
     writeMediaChoice(tabKey, tab);
     if (target.watchKind) writeMediaChoice(watchKindKey, watchKind);
     const isSameList = tab === shown.tab && watchKind === shown.watchKind;
+    if (seed || !isSameList) this.typed.set({});
     this.change({ tab, watchKind, seed: seed ?? (isSameList ? shown.seed : undefined) });
   }
 

@@ -1,5 +1,6 @@
 import { createContext, use } from 'react';
 import { useFeature } from '~/core/net/features/featureHooks';
+import { useStore } from '~/lib/store';
 import { useMusic, usePlayer, usePlayerBusy, useUnderWay } from '~/media/player/MusicPlayer';
 import type { ChannelRef } from '~/media/player/mediaNames';
 import { isRadioAvailable } from '~/media/player/playback';
@@ -15,6 +16,21 @@ export function useMediaPage(): MediaPageModel {
   if (!page) throw new Error('useMediaPage needs the media page around it');
   return page;
 }
+
+/**
+ * The text of a box, which stays for as long as its list shows. When that comes from another server, it is drawn anew, and
+ * the user must not notice in the middle of a word.
+ */
+export function useTyped(box: string, initial = '') {
+  const { typed } = useMediaPage();
+  const text = useStore(typed, (all) => all[box] ?? initial);
+  const setText = (next: string | ((now: string) => string)) =>
+    typed.set((all) => ({ ...all, [box]: typeof next === 'string' ? next : next(all[box] ?? initial) }));
+  return [text, setText] as const;
+}
+
+/** Whether the user was typing in a box with this label when the page was drawn anew. */
+export const useTypesOn = (label: string) => useMediaPage().typing?.label === label;
 
 export const PracticeContext = createContext<PracticeListState>({
   list: undefined,

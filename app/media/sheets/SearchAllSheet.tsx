@@ -1,8 +1,9 @@
-import { useState } from 'react';
 import { type MediaSearchAnswer, type MediaSearchEntry, searchMedia } from '~/core/api/media/mediaLibrary';
 import { useTranslate } from '~/i18n/runtime';
 import { useLoad } from '~/lib/async/useLoad';
 import { dotted } from '~/lib/text';
+import { searchAllBox } from '~/media/page/MediaPageModel';
+import { useTyped } from '~/media/page/mediaContext';
 import { kindLabels, type SearchKind } from '~/media/page/tabNames';
 import { MediaRow, MediaRows } from '~/media/ui/lists/MediaRow';
 import { minSearchLength } from '~/media/ui/lists/search';
@@ -43,7 +44,7 @@ interface SearchAllSheetProps {
 /** One search over all media. Every result leads to the list of its kind. */
 export function SearchAllSheet({ kinds, onSeeAll, onClose }: SearchAllSheetProps) {
   const t = useTranslate();
-  const [query, setQuery] = useState('');
+  const [query, setQuery] = useTyped(searchAllBox);
   const text = query.trim();
   const search = useLoad(
     text.length < minSearchLength ? null : text,

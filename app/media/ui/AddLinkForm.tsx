@@ -2,6 +2,7 @@ import { boxOf } from '~/core/sessions/drafts/box';
 import { useTranslate } from '~/i18n/runtime';
 import { useAction } from '~/lib/async/useAction';
 import { useStore } from '~/lib/store';
+import { useTypesOn } from '~/media/page/mediaContext';
 import { Form } from '~/shell/ui/Form';
 import { Key } from '~/shell/ui/Key';
 import './addLinkForm.css';
@@ -21,6 +22,7 @@ export function AddLinkForm({ draftKey, label, placeholder, waits, onAdd }: AddL
   const t = useTranslate();
   const box = boxOf(draftKey);
   const text = useStore(box.textStore);
+  const typesOn = useTypesOn(label);
   const adding = useAction();
   const url = text.trim();
 
@@ -37,6 +39,8 @@ export function AddLinkForm({ draftKey, label, placeholder, waits, onAdd }: AddL
         className="input"
         aria-label={label}
         placeholder={placeholder}
+        // biome-ignore lint/a11y/noAutofocus: the user is typing here
+        autoFocus={typesOn}
         value={text}
         onChange={(event) => box.write(event.target.value)}
       />

@@ -51,11 +51,17 @@ function DiscoverRows({ model: { discover, query, choices, writer }, searched, r
   const page = load.loading ? undefined : load.data;
   const unwatched = page?.items.filter((item) => !(page.hide_watched && writer.changesOf(item)?.watched)) ?? [];
   const rows = matchingTitles(sortTitles(unwatched, choices.discoverSort), searched ? '' : query);
+  /** What was marked watched has left the server's pages, too, so what began the next one now ends the last one. */
+  const fetchNext = async (number: number) => {
+    if (unwatched.length === page?.items.length) return fetchPage(number);
+    const [last, next] = await Promise.all([fetchPage(number - 1), fetchPage(number)]);
+    return { ...next, items: [...last.items, ...next.items] };
+  };
   return (
     <>
       <LoadState of={{ ...load, data: page }} empty={rows.length === 0} typed={query} filtered />
       <MediaRows data-testid="watch-discover">{rows.map(renderRow)}</MediaRows>
-      {page && <LoadMoreKey load={load} fetchPage={fetchPage} append={withNextPage} testId="watch-more" />}
+      {page && <LoadMoreKey load={load} fetchPage={fetchNext} append={withNextPage} testId="watch-more" />}
       {page?.attribution && (
         <p className="watch-credit" data-testid="watch-discover-credit">
           {page.attribution}

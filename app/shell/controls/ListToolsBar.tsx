@@ -73,6 +73,7 @@ interface GrowSearchBoxProps {
   placeholder: string;
   onChange: (text: string) => void;
   className?: string;
+  autoFocus?: boolean;
   inputRef?: Ref<HTMLTextAreaElement>;
 }
 
@@ -83,7 +84,7 @@ function fitHeight(box: HTMLTextAreaElement | null): void {
 }
 
 /** A single-line search box that wraps and grows to show a long query in full. */
-function GrowSearchBox({ value, placeholder, onChange, className = '', inputRef }: GrowSearchBoxProps) {
+function GrowSearchBox({ value, placeholder, onChange, className = '', autoFocus, inputRef }: GrowSearchBoxProps) {
   const box = useRef<HTMLTextAreaElement>(null);
   useImperativeHandle(inputRef, () => box.current as HTMLTextAreaElement, []);
   // biome-ignore lint/correctness/useExhaustiveDependencies: the text is measured in the box
@@ -114,6 +115,8 @@ function GrowSearchBox({ value, placeholder, onChange, className = '', inputRef 
       aria-label={placeholder}
       spellCheck={false}
       enterKeyHint="search"
+      // biome-ignore lint/a11y/noAutofocus: the caller knows that the user came here to search
+      autoFocus={autoFocus}
       onChange={(event) => onChange(event.target.value.replace(/\s*[\r\n]+\s*/g, ' '))}
       onKeyDown={onKeyDown}
     />
@@ -133,6 +136,7 @@ interface SearchProps {
   id?: string;
   boxClass?: string;
   inputClass?: string;
+  autoFocus?: boolean;
   inputRef?: Ref<HTMLTextAreaElement>;
 }
 
@@ -155,7 +159,7 @@ interface ListToolsBarProps extends SearchProps {
 }
 
 function SearchField(props: SearchProps) {
-  const { query, setQuery, placeholder, id, boxClass = '', inputClass, inputRef } = props;
+  const { query, setQuery, placeholder, id, boxClass = '', inputClass, autoFocus, inputRef } = props;
   const clear = useTranslate()('messages.clearFilter');
   const clearText = ({ detail, currentTarget }: MouseEvent<HTMLButtonElement>) => {
     setQuery('');
@@ -170,6 +174,7 @@ function SearchField(props: SearchProps) {
         onChange={setQuery}
         placeholder={placeholder}
         className={inputClass}
+        autoFocus={autoFocus}
         inputRef={inputRef}
       />
       {query ? (

@@ -65,19 +65,26 @@ const placeIn = ({ list, catalog, subView, opened, searching, query }: LibraryVi
   query,
 ];
 
+/** What was typed, by box. It outlives the list when that comes from another server. */
+type Typed = Readonly<Record<string, string>>;
+
 /**
  * What one library list shows. Lasting choices are stored as they are made. Inside the player it always begins with what
  * was played last, and a choice lasts as long as the list.
  */
 export class LibraryModel {
   readonly state: Store<LibraryView>;
+  private readonly typed: Store<Typed>;
   private readonly inPlayer: boolean;
 
   constructor(
     readonly kind: LibraryKind,
-    { seedQuery = '', inPlayer = false } = {},
+    { seedQuery = '', inPlayer = false, typed = createStore<Typed>({}) } = {},
   ) {
+    this.typed = typed;
     this.inPlayer = inPlayer;
+    const { [`${kind} find`]: query = seedQuery, [`${kind} search`]: search = kind !== 'book' && seedQuery } =
+      typed.get();
     const catalogs = catalogLists[kind];
     const lists = [...libraryLists[kind], ...catalogs].map(({ id }) => id);
     const shown = this.stored(`mivora.media.list.${kind}`, lists, 'recent');
@@ -95,16 +102,16 @@ export class LibraryModel {
       grouping: groupings.find(({ id }) => id === grouping) ?? groupings[0],
       subView: this.stored(`mivora.media.sub.${kind}`, librarySubViews[kind], 'all'),
       sort: this.stored(sortKey, ['usual', 'az'], 'usual'),
-      query: seedQuery,
+      query,
       folded: [],
-      searching: seedQuery !== '' && kind !== 'book',
+      searching: Boolean(search),
       catalogOffer: { lists: [], genres: [] },
       hidePlayed: readMediaChoice(hidePlayedKey, ['1', '0'], '1') === '1',
       reloads: 0,
     });
   }
 
-  readonly setQuery = (query: string) => this.change({ query });
+  readonly setQuery = (query: string) => this.search({ query });
 
   readonly chooseList = (list: string) => {
     this.store(`mivora.media.list.${this.kind}`, list);
@@ -146,7 +153,7 @@ export class LibraryModel {
     this.change({ sort });
   };
 
-  readonly toggleSearch = () => this.change({ searching: !this.state.get().searching });
+  readonly toggleSearch = () => this.search({ searching: !this.state.get().searching });
 
   readonly chooseCatalog = (list: CatalogList) => this.showCatalog({ list });
   readonly chooseGenre = (genre: string | undefined) => this.changeCatalog({ genre });
@@ -169,7 +176,14 @@ export class LibraryModel {
 
   /** The words of a search are no filter for the list that is chosen instead. */
   private endSearch(): void {
-    if (this.state.get().searching) this.change({ searching: false, query: '' });
+    if (this.state.get().searching) this.search({ searching: false, query: '' });
+  }
+
+  private search(fields: Partial<Pick<LibraryView, 'query' | 'searching'>>): void {
+    this.change(fields);
+    const { query, searching } = this.state.get();
+    const { kind } = this;
+    this.typed.set((all) => ({ ...all, [`${kind} find`]: query, [`${kind} search`]: searching ? '1' : '' }));
   }
 
   private changeCatalog(fields: { genre?: string; playlist?: string }): void {

@@ -1,5 +1,6 @@
 import { type ReactNode, useState } from 'react';
 import { useTranslate } from '~/i18n/runtime';
+import { useTyped } from '~/media/page/mediaContext';
 import { ToggleStrip } from '~/media/ui/choices';
 import { useLabelledChoice, useMediaChoice } from '~/media/ui/mediaChoice';
 import { BodyView } from './BodyView';
@@ -11,6 +12,9 @@ import { TeachersView, teacherProfileLoader } from './TeachersView';
 
 const views = ['all', 'teachers', 'styles', 'body'] as const;
 type View = (typeof views)[number];
+
+/** The search box of a view. */
+const findIn = (view: View) => `find in ${view}`;
 
 interface PracticeViewsProps extends Omit<HeadingViewProps, 'query' | 'setQuery'> {
   /** Starts with the all view, whichever is stored. */
@@ -26,14 +30,14 @@ export function PracticeViews({ startWithAll, children, ...shared }: PracticeVie
   const [stored, store] = useMediaChoice('mivora.media.practice.view', views, 'all');
   // A view is mounted afresh at every choice, which closes the page that is open in it.
   const [timesChosen, setTimesChosen] = useState(0);
-  const [queries, setQueries] = useState<Partial<Record<View, string>>>({});
+  const [styleQuery] = useTyped(findIn('styles'));
   const [unfolded, setUnfolded] = useState<string[]>([]);
   const [loadProfile] = useState(teacherProfileLoader);
   const styleSort = useLabelledChoice('mivora.media.practice.styleSort', headingSortLabels, 'tree');
 
   const teachers = teacherHeadings(items);
   const tree = buildStyleTree(styles, items);
-  const topStyles = shownStyles(tree, queries.styles ?? '', styleSort.value);
+  const topStyles = shownStyles(tree, styleQuery, styleSort.value);
   const areaCount = new Set(items.flatMap(({ body }) => body)).size;
   const labels: Record<View, string | false> = {
     all: t('media.practiceShowAll'),
@@ -47,11 +51,8 @@ export function PracticeViews({ startWithAll, children, ...shared }: PracticeVie
     store(chosen);
     setTimesChosen(timesChosen + 1);
   };
-  const props = {
-    ...shared,
-    query: queries[view] ?? '',
-    setQuery: (text: string) => setQueries({ ...queries, [view]: text }),
-  };
+  const [query, setQuery] = useTyped(findIn(view));
+  const props = { ...shared, query, setQuery };
 
   return (
     <>

@@ -3,6 +3,7 @@ import * as v from 'valibot';
 import { discoverPractice, type PracticeCatalog } from '~/core/api/media/practice';
 import { useTranslate } from '~/i18n/runtime';
 import { useStore, windowStore } from '~/lib/store';
+import { useTyped } from '~/media/page/mediaContext';
 import { useLabelledChoice } from '~/media/ui/mediaChoice';
 import {
   groupingLabels,
@@ -25,9 +26,11 @@ export function useAllView(catalog: PracticeCatalog, seedQuery = '') {
   const filter = useLabelledChoice('mivora.media.practice.list', listLabels, 'all');
   const grouping = useLabelledChoice('mivora.media.practice.group', groupingLabels, 'source');
   const sort = useLabelledChoice('mivora.media.practice.sort', practiceSortLabels, 'usual');
-  const [query, setQuery] = useState(seedQuery);
+  const [query, setQuery] = useTyped('find', seedQuery);
   const style = useStore(chosenStyle);
-  const [byWords, setByWords] = useState(seedQuery !== '');
+  const [search, setSearch] = useTyped('search', seedQuery && '1');
+  const byWords = search !== '';
+  const setByWords = (on: boolean) => setSearch(on ? '1' : '');
   const finding: Finding | undefined = byWords ? { by: 'words' } : style ? { by: 'style', style } : undefined;
   const [drill, setDrill] = useState<string[]>([]);
   const [findStyles, setFindStyles] = useState<string[]>([]);

@@ -1,6 +1,7 @@
 import { Plus } from 'lucide-react';
 import { type ReactNode, useRef } from 'react';
 import { useTranslate } from '~/i18n/runtime';
+import { useTypesOn } from '~/media/page/mediaContext';
 import type { LabelledChoice } from '~/media/ui/mediaChoice';
 import { type FilterPill, ListToolsBar, useListMenus } from '~/shell/controls/ListToolsBar';
 import { MenuRadios } from '~/shell/overlay/MenuItem';
@@ -38,6 +39,7 @@ interface MediaListToolsProps<Sort extends string> {
 export function MediaListTools<Sort extends string>(props: MediaListToolsProps<Sort>) {
   const { show, sort, filterMenu, sortMenuLabel, onFilterOpen, find, ...bar } = props;
   const t = useTranslate();
+  const typesOn = useTypesOn(bar.placeholder);
   const { keys, open, close } = useListMenus();
   const box = useRef<HTMLTextAreaElement>(null);
   const onFilter = () => {
@@ -68,6 +70,7 @@ export function MediaListTools<Sort extends string>(props: MediaListToolsProps<S
       <ListToolsBar
         {...bar}
         {...keys}
+        autoFocus={typesOn}
         inputRef={box}
         onFilter={onFilter}
         filterLabel={t('media.showLabel', { show })}
