@@ -32,7 +32,10 @@ function screensUsing(id: string, graph: Graph, throughLazy = false): string[] {
 /** A new user's first screen loads only what it needs, and the conversation only the part of that which it needs too. */
 const welcomeChunk = (screens: string[]) => (screens.includes('thread') ? 'common' : 'welcome');
 
-/** Home and the conversation are opened most, so neither loads what only the other one uses. */
+/**
+ * Home and the conversation are opened most, so neither loads what only the other one uses. The late parts of a conversation
+ * find the rest of what they need in one file, and not among that of all other screens.
+ */
 function shareOf(screens: string[]): string {
   const inThread = screens.includes('thread');
   if (screens.includes('home')) return inThread || screens.includes('lateParts') ? 'daily' : 'home';

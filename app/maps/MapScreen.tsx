@@ -35,28 +35,17 @@ function useCardPlaces(thread: string, fit: Bbox | undefined): MessagePlace[] {
   return handed ?? fetched.data ?? [];
 }
 
-interface MapScreenProps {
-  /** The query of the map's address. */
-  search: string;
-  /** Another page shows while the map stays mounted. */
-  hidden: boolean;
-}
-
-/** The map of a places card at full size. It also works without a server. */
-export function MapScreen({ search, hidden }: MapScreenProps) {
+/** The map of a places card at full size, as the query of its address says. It also works without a server. */
+export function MapScreen({ search }: { search: string }) {
   const t = useTranslate();
   const { thread, fit, to } = readMapQuery(search);
   const cardPlaces = useCardPlaces(thread, fit);
   const places = to ? [{ kind: 'place', points: [to] }] : cardPlaces;
   return (
-    <div className="page map-screen" data-testid="map-screen" hidden={hidden}>
+    <div className="page map-screen" data-testid="map-screen">
       <header className="bar">
-        {!hidden && (
-          <>
-            <Nav current="map" under={<BackButton />} />
-            <UserChip compact />
-          </>
-        )}
+        <Nav current="map" under={<BackButton />} />
+        <UserChip compact />
       </header>
       <main>
         <PlacesMap places={places} bounds={to ? boundsOf([to]) : fit} enabled />

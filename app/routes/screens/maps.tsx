@@ -2,5 +2,5 @@ import { useLocation } from 'react-router';
 import { MapScreen } from '~/maps/MapScreen';
 
 export default function Maps() {
-  return <MapScreen search={useLocation().search} hidden={false} />;
+  return <MapScreen search={useLocation().search} />;
 }

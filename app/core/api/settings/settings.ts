@@ -125,8 +125,8 @@ function withValue(field: PersonalField, value: unknown): PersonalField {
 }
 
 /**
- * A group of fields after some of them were saved. The answer may also have signed its account in or out; what it says as `was`
- * said may be older than the group.
+ * A group of fields after some of them were saved. The answer may also have signed its account in or out, so what differs in
+ * it from the form before, `was`, counts as well. Everything else there may be older than the group.
  */
 export function withSaved(
   group: PersonalGroup,

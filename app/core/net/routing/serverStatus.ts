@@ -25,8 +25,8 @@ export const lastAnsweredAt = (base: string) => answeredAt.get(serverKeyAt(base)
 export const noteAway = (base: string) => marks.set(base, (mark) => (mark === 'unpaired' ? mark : 'offline'));
 
 /**
- * A server refuses this device. The next request that succeeds there takes the mark off. Until it is sure, the server counts as
- * "closed".
+ * Call it when a server refuses this device: "closed" until it is sure that the pairing has ended. The next request that
+ * succeeds there takes the mark off.
  */
 export const noteRefused = (base: string, mark: 'closed' | 'unpaired') => marks.set(base, mark);
 

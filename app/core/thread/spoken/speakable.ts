@@ -90,12 +90,12 @@ const joinedScripts = `${unspaced}\\p{sc=Hangul}`;
 /** What stars may belong to, if it is just outside: "2**10", "8*7*2". */
 const joinsStars = `[^\\P{L}${joinedScripts}]|[\\p{N}*]`;
 /** A single one may also belong to a path: "src/*". */
-const joinsStar = `${joinsStars}|(?<!\\*{2})/`;
+const joinsOneStar = `${joinsStars}|(?<!\\*{2})/`;
 
 /**
  * Stars are formatting only around words: no blank stands just inside them, and nothing just outside that they could belong
- * to. Several may end within a word, as in "**key**s", but are code in "(x)**2" and "f(**a)", or begin a path with more of
- * them.
+ * to. Several may end within a word, as in "**key**s". They are code in "(x)**2" and "f(**a)", and before a path that has more
+ * stars.
  */
 const openingStars = (count: number) => `(?<!${joinsStars}|[)\\]])\\*{${count}}(?![\\s*,;)]|/(?:\\S*/)?\\*)`;
 /** Up to the end of the paragraph, and to where others begin. */
@@ -103,8 +103,8 @@ const inParagraph = '(?:(?!\\n\\s*\\n|\\s\\*\\*\\S)[^])+?';
 const emphasis = (count: number) =>
   new RegExp(`${openingStars(count)}(${inParagraph})(?<![\\s*([{])\\*{${count}}(?![\\p{N}*])`, 'gu');
 /** A single one may also be a footnote or "anything", as in "80 €*", "(*)" and "*.log", so a word has to follow it. */
-const openingStar = `(?<!${joinsStar})\\*(?=[\\p{L}\\p{N}“„«¿¡])`;
-const oneStar = new RegExp(`${openingStar}([^*\\n]+)(?<!\\s)\\*(?!${joinsStar})`, 'gu');
+const openingStar = `(?<!${joinsOneStar})\\*(?=[\\p{L}\\p{N}“„«¿¡])`;
+const oneStar = new RegExp(`${openingStar}([^*\\n]+)(?<!\\s)\\*(?!${joinsOneStar})`, 'gu');
 const allEmphasis = [emphasis(3), emphasis(2), oneStar];
 
 const isUnspaced = new RegExp(`[${joinedScripts}]`, 'u');
