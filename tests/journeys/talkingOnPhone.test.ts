@@ -76,6 +76,8 @@ test('with the screen off, the lock screen shows what is read, and the hands-fre
   await expect.poll(shown, slowly).toMatchObject({ live: true, title: 'Ferry' });
   // Nobody has seen what has come in the open thread.
   expect(await called('BackgroundNotify.clear')).toEqual(cleared);
+  // Before that, the key answers the reply that was read before.
+  await page.waitForTimeout(2_000);
   await fire(page, 'handsFree', { at: Date.now() });
   await speak(page, 'Which pier?');
   await expect.poll(sent, slowly).toMatchObject([{ session: ferry.row.session, text: 'Which pier?' }]);
@@ -118,7 +120,7 @@ test('whoever can’t look answers whom they have heard, also as the next reply 
   read(ferry, `The ferry is ${'very, '.repeat(60)}late.`);
   state.reader.finish();
   await hasBegun(ferry);
-  await page.waitForTimeout(3_000);
+  await page.waitForTimeout(2_000);
   await press();
   await speak(page, 'Schick es ab.');
   await expect.poll(sent, slowly).toMatchObject([{}, { session: tides.row.session, text: 'Publish the tables.' }]);

@@ -59,10 +59,10 @@ export function noteLine(text: string, session = ''): () => void {
   };
 }
 
-/** The thread about which the app itself has last said something, and until when it did. */
-export function lastLine(): { session: string; at: number } | undefined {
+/** What the app itself has last said about a thread: about which, and when that began and ended, in ms of this device. */
+export function lastLine(): { session: string; began: number; ended?: number } | undefined {
   const line = lines.find(({ session }) => session !== '');
-  return line && { session: line.session, at: line.until ?? Date.now() };
+  return line && { session: line.session, began: line.at, ended: line.until };
 }
 
 /**

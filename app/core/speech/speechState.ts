@@ -33,8 +33,6 @@ export interface SpeechState {
   now: SpeechRecord | null;
   /** When the poll behind `now` was started, 0 before the first. Changes with every poll, so select it sparingly. */
   nowAskedAt: number;
-  /** When the reading of the present reply began, in ms of this device. */
-  readSince: number;
   /** The reply that ended less than 90 s ago, until another one is read. */
   finished: FinishedReply | null;
   /** The last reply that ended, also after a reload. */
@@ -52,7 +50,6 @@ export interface SpeechState {
 export const idleSpeech: SpeechState = {
   now: null,
   nowAskedAt: 0,
-  readSince: 0,
   finished: null,
   kept: null,
   error: '',

@@ -31,6 +31,7 @@ describe('matchAnswer', () => {
     ['Four.', '1|2|3|Keep the number', null],
     ['Three.', '1|2|3|Keep the number', '3 label'],
     ['option four', '1|2|3|Keep the number', '4 number'],
+    ['Two.', '3000|8080|9000', '2 number'],
     ['ten', '5|10|20', '2 label'],
     ['0', colours, null],
     ['one and three', colours, null],

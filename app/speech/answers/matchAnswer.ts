@@ -90,7 +90,8 @@ const matchOf = (option: SpokenOption | undefined, how: AnswerMatch['how']): Ans
 /** What is also said to the app, such as "wait", chooses only what has exactly that name. */
 const isSaidToApp = (said: string) => spokenCommand(said, ...loopCommands, 'again', 'wait', 'send') !== null;
 
-const isNumber = ({ label }: SpokenOption) => /^\d+$/.test(spokenTokens(label).join(' '));
+/** A small number, which people say when they mean an amount. With 3000, 8080 and 9000, "two" is the second one. */
+const isNumber = ({ label }: SpokenOption) => /^\d{1,2}$/.test(spokenTokens(label).join(' '));
 
 /** What one choice names: a position, which counts the options in their order, or a label. */
 function matchOne(said: string, options: readonly SpokenOption[]): AnswerMatch | null {

@@ -80,6 +80,11 @@ export class DictatedText {
     return this.ranges.filter(isWhole).map(({ phrase }) => phrase);
   }
 
+  /** Whether any of it was typed. */
+  get hasTyped(): boolean {
+    return [...this.value.matchAll(/\S/g)].some(({ index }) => !this.isSpoken(index));
+  }
+
   /** Notes the selection as the mic key goes down: by the time of its click the box may have lost it. */
   noteSelection(): void {
     this.selection = this.readSelection();

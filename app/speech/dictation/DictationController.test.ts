@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
 import { type TextKey, translate } from '~/i18n/runtime';
+import { sleep } from '~/lib/time';
 import { openQuestion } from '~/speech/handsFree/testLoop';
 import { takeVetted } from '~/speech/tidy/tidyOffer';
 import { testDictation, wait } from './testDictation';
@@ -647,9 +648,11 @@ describe('started by a launch', () => {
     expect([controller.take(), state().offer]).toEqual(['set a timer', false]);
   });
 
+  const spokenBefore = { text: 'Buy bread.', unsent: () => ['Buy bread.'] };
+
   test.each<[string, Parameters<typeof testDictation>[0], string, TextKey]>([
     ['that could not be sent', {}, 'Buy milk.', 'thread.notSent'],
-    ['that joins a draft, and so waits', { text: 'Dear Ann,' }, 'Buy milk.', 'thread.notSent'],
+    ['that joins another one, and so waits', spokenBefore, 'Buy milk.', 'thread.notSent'],
     [
       'that would grant a permission',
       { asks: { kind: 'permission', key: 'k', questions: [] } },
@@ -667,6 +670,56 @@ describe('started by a launch', () => {
     controller.sendFailed('thread.notSent');
     expect(deps.say).toHaveBeenCalledOnce();
   });
+
+  test.each([
+    ['a half-typed letter', 'Dear Ann,', undefined],
+    ['one that was dictated in part', 'Dear Ann, buy bread.', () => ['buy bread.']],
+  ])('whoever doesn’t look begins a message of their own beside %s', async (_, text, unsent) => {
+    const layAside = vi.fn(() => dictation.box.set(''));
+    const dictation = testDictation({ text, unsent, layAside });
+    dictation.controller.listenOnLaunch(true);
+    await dictation.hear('The second one.');
+    await wait(3_000);
+    expect([dictation.sent, layAside.mock.calls.length]).toEqual([['The second one.'], 1]);
+  });
+
+  test('“Cancel.” drops what the press has stopped, but not what has waited before', async () => {
+    const { controller, hear, box } = testDictation(spokenBefore);
+    controller.listenOnLaunch(true);
+    await hear('Cancel.');
+    expect(box.get()).toBe('Buy bread.');
+    box.set('');
+    controller.listenOnLaunch(true);
+    await hear('Buy milk.');
+    await wait(1_000);
+    controller.listenOnLaunch(true);
+    await hear('Cancel.');
+    expect(box.get()).toBe('');
+  });
+
+  test.each([false, true])(
+    'the next question of a set is said before it is listened for: silent %j',
+    async (speechOff) => {
+      const { question, form } = openQuestion();
+      Object.assign(form, { nextPart: () => form.pick.mock.calls.length });
+      const [first] = question.questions;
+      const asks = {
+        ...question,
+        questions: [first, { ...first, question: 'Which size?' }] as typeof question.questions,
+      };
+      const deps = { say: vi.fn(() => sleep(4_000)) };
+      const { controller, hear, state } = testDictation({ asks, speechOff, deps });
+      controller.listenOnLaunch(true);
+      await hear('The second one.');
+      await wait(3_000);
+      expect(state().listening).toBe(false);
+      await wait(4_000);
+      expect(deps.say.mock.calls).toEqual(
+        speechOff ? [] : [[expect.stringContaining('Which size?'), '', expect.objectContaining({ session: 's1' })]],
+      );
+      expect(state().listening).toBe(!speechOff);
+    },
+  );
 
   test.each([
     ['Send it.', '', ['Delete the old tables.']],
@@ -711,12 +764,10 @@ describe('started by a launch', () => {
   test('an answer that has failed is given again', async () => {
     const { question } = openQuestion();
     const deps = { lastHeard: () => ({ session: 's1', isLine: true }) };
-    const { controller, hear, box } = testDictation({ text: 'Dear Ann,', asks: question, deps });
+    const { controller, hear } = testDictation({ asks: question, deps });
     controller.listenOnLaunch(true);
     await hear('The old ones, please.');
     await wait(3_000);
-    expect(box.get()).toBe('Dear Ann,');
-    box.set('');
     controller.sendFailed('thread.notSent', true);
     const { form } = openQuestion();
     controller.listenOnLaunch(true);

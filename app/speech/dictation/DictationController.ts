@@ -2,7 +2,7 @@ import type { ComposerText } from '~/composer/composerText';
 import { inServerTime } from '~/core/net/routing/serverClock';
 import { currentLanguage, type TextKey, translate } from '~/i18n/runtime';
 import { createStore } from '~/lib/store';
-import { answerWith, nothingOffered, type Offered, offeredNow } from '~/speech/heard/offered';
+import { answerWith, nothingOffered, type Offered, offeredNow, questionText } from '~/speech/heard/offered';
 import { answersPermission, readHeard } from '~/speech/heard/readHeard';
 import { type Step, Steps, startCountdown, tapMs } from '~/speech/steps';
 import { rememberVetted } from '~/speech/tidy/tidyOffer';
@@ -83,6 +83,8 @@ export class DictationController {
   private pressedAt = 0;
   /** The app has just said that something was not sent. */
   private wasToldUnsent = false;
+  /** The key was pressed while the words in the box counted down. */
+  private hasStoppedCount = false;
   /** What was last given to a question, and whether it has failed. */
   private answer = { words: '', hasFailed: false };
   /** The words in the box were said to a permission, which only a tap can give. */
@@ -276,6 +278,14 @@ export class DictationController {
         this.text.takeBack();
         this.begin({ continuous: false, launched: false, eyesFree: this.eyesFree });
         return undefined;
+      case 'ask': {
+        const { server, session } = this.options;
+        const cut = new AbortController();
+        step.onEnd(() => cut.abort());
+        await step.until(this.deps.say(next.question, server, { session, signal: cut.signal }));
+        this.begin({ continuous: false, launched: false, eyesFree: true });
+        return undefined;
+      }
       case 'send':
         if (next.words !== undefined) this.text.restate(next.words);
         this.sendBox();
@@ -314,12 +324,16 @@ export class DictationController {
     if (this.state.get().listening) return;
     const { text, options } = this;
     if (launched) options.makeRoom?.();
+    this.hasStoppedCount = this.step.to === 'count';
     this.letGo();
     this.go({ to: 'rest' });
+    text.adopt(options.unsent?.());
+    // Who can't look begins a message of their own. What they have said before stays for them to send.
+    if (eyesFree && text.hasTyped) options.layAside?.();
     this.eyesFree = eyesFree;
     this.isAway = eyesFree || undefined;
-    const { session, isLine } = this.deps.lastHeard();
-    this.wasToldUnsent = eyesFree && isLine && session === options.session;
+    const heard = launched ? this.deps.lastHeard(this.pressedAt) : undefined;
+    this.wasToldUnsent = eyesFree && heard?.isLine === true && heard.session === options.session;
     this.deps.prepareUnsent(options.server);
     this.launched = launched;
     this.sends = 'first';
@@ -450,9 +464,8 @@ export class DictationController {
     const { words, confidence, more, last, isDoubtful } = phrase;
     const { text } = this;
     const isUnseen = this.isUnseen ?? this.deps.isHidden();
-    // A typed message stays in the box meanwhile.
-    const isAnswer = this.eyesFree && !text.spoken.length && this.offered().question !== undefined;
-    const maySend = this.sends === 'first' && (text.isBlank || isAnswer);
+    const isAnswer = this.eyesFree && text.isBlank && this.offered().question !== undefined;
+    const maySend = this.sends === 'first' && text.isBlank;
     this.endCountdown();
     this.sends = 'never';
     this.isUnseen = undefined;
@@ -536,8 +549,8 @@ export class DictationController {
     const { text } = this;
     switch (command.kind) {
       case 'cancel':
-        // Nobody would see what stays there, and the next "send it" would take it along.
-        if (this.eyesFree) text.edit({ kind: 'clear' });
+        // The next "send it" would take along what is meant.
+        if (this.eyesFree && (this.wasToldUnsent || this.hasStoppedCount)) text.edit({ kind: 'clear' });
         this.endByVoice();
         return false;
       case 'stop':
@@ -593,9 +606,10 @@ export class DictationController {
     const chip = this.offeredChip();
     if (this.answerQuestion()) {
       this.deps.noteVoiceSent();
+      const { question } = this.offered();
       // A set of questions is sent with its last answer.
-      if (this.offered().question) {
-        this.begin({ continuous: false, launched: false, eyesFree: true });
+      if (question && !this.options.speechOff) {
+        this.go({ to: 'ask', question: questionText(question) });
         return;
       }
     } else if (chip === null) this.sendNow();

@@ -35,6 +35,8 @@ export type DictationNext =
   | { to: 'accept'; words: string }
   /** The user says them again. */
   | { to: 'again' }
+  /** They have answered the first questions of a set. The app says the next one, and listens for its answer. */
+  | { to: 'ask'; question: string }
   | { to: 'send'; words?: string };
 
 /** The card that stands between dictated words and their sending. */

@@ -142,14 +142,17 @@ function isWhole(text: string, comma: boolean, language: Language): boolean {
 
 /**
  * Whether there is a message yet that words could go on with. "counting": hands-free counts down to its sending. "unsent": the
- * app has just said that it was not sent.
+ * app has just said that it was not sent. "refused": the user has said no to its sending.
  */
-export type MessageStage = 'blank' | 'begun' | 'counting' | 'unsent';
+export type MessageStage = 'blank' | 'begun' | 'counting' | 'unsent' | 'refused';
 
+const toCount = ['stop', 'cancel', 'again', 'wait', 'no'] as const;
+const toUnsent = [...toCount, 'send', 'retry'] as const;
 /** How else people answer what the app does or says: "No, cancel." A countdown can be held, but not cut short. */
 const replies: Partial<Record<MessageStage, readonly SpokenCommand[]>> = {
-  counting: ['stop', 'cancel', 'again', 'wait', 'no'],
-  unsent: ['stop', 'cancel', 'again', 'wait', 'no', 'send', 'retry'],
+  counting: toCount,
+  unsent: toUnsent,
+  refused: toUnsent,
 };
 
 /**
@@ -161,7 +164,9 @@ export function parseVoiceCommand(heard: string, language: Language, stage: Mess
   const said = spokenPunctuation(heard.trim(), language, stage === 'blank');
   const [edit] = editPatterns.find(([, phrases]) => phrases.test(command)) ?? [];
   if (edit) return { kind: edit, said, bare: edit !== 'send' || command === 'send' };
-  const reply = spokenCommand(heard, 'stop', 'cancel', 'sendKey') ?? spokenReply(heard, ...(replies[stage] ?? []));
+  const answer = spokenCommand(heard, 'stop', 'cancel', 'sendKey') ?? spokenReply(heard, ...(replies[stage] ?? []));
+  // After a no, "try again" asks for other words.
+  const reply = answer === 'retry' && stage === 'refused' ? 'again' : answer;
   switch (reply) {
     case 'stop':
     case 'cancel':

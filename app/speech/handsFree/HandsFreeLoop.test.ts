@@ -319,6 +319,7 @@ describe('the countdown', () => {
     [['No.'], []],
     [['Bitte nicht.', 'Run the linter.'], ['run the tests Bitte nicht. Run the linter.']],
     [['Not really.', 'Send it off.'], ['run the tests']],
+    [['No.', 'Try again.', 'Run the linter.'], ['Run the linter.']],
   ])('%j can hold the count, but not cut it short: %j is sent', async (said, expected) => {
     const { mic, sent } = await started();
     for (const words of ['run the tests', ...said]) {
@@ -726,6 +727,7 @@ describe('checking and confirming', () => {
     ['The tide tables.', 'The tide tables.'],
     ['Yes, update the tight tables.', 'Update the tight tables.'],
     ['Yes, run all the tests.', 'run all the tests.'],
+    ['Yes, the tight tables.', 'Update the tight tables. The tight tables.'],
   ])('after “%s” the agent gets “%s”', async (answer, message) => {
     const { mic, deps, sent } = await doubted('Update the tight tables.');
     deps.voiceCheck.mockResolvedValue({ sure: true, gist: '', spoken: false });
@@ -894,6 +896,24 @@ describe('with the page hidden', () => {
     await mic.partial('Send');
     await mic.say('Send it.');
     expect([box.get(), sent]).toEqual(['', ['It says disk full.']]);
+  });
+
+  it.each([
+    ['the app has said “Not sent.”', true, 'Can you close the door?'],
+    ['a reply was read', false, 'Try again.'],
+  ])('“Try again.” after %s sends “%s”', async (_, isLine, message) => {
+    const { loop, mic, deps, sent } = await started();
+    deps.isHidden.mockReturnValue(true);
+    await mic.speech();
+    await mic.say('Can you close the door?');
+    deps.isHidden.mockReturnValue(false);
+    for (let hearing = 0; hearing < 3; hearing++) await mic.silence(6_000);
+    deps.lastHeard.mockReturnValue({ session: 'tides', isLine });
+    loop.tap();
+    await wait(500);
+    await mic.say('Try again.');
+    await wait(3_000);
+    expect(sent).toEqual([message]);
   });
 
   it.each([

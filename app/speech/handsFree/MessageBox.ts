@@ -56,6 +56,8 @@ export function storedDraft(key: string): StoredDraft {
       return !last?.aside && Boolean(last?.waitsFor?.length);
     },
     layAside(words) {
+      // An edit that has it waits, too.
+      if (words === undefined) box.show();
       const id = words === undefined ? box.layAside() : box.keep({ text: words, unsent: [words] });
       return () => {
         const kept = id === undefined ? undefined : box.take(id);

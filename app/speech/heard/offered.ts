@@ -42,6 +42,10 @@ export function offeredNow(approval: AskedApproval | null | undefined, chips: re
   };
 }
 
+/** A question with its options, as the app says it or has words checked against it. */
+export const questionText = ({ text, options }: NonNullable<Offered['question']>) =>
+  [text, ...options.map(({ n, label }) => `${n}. ${label}`)].join('\n');
+
 /** What heard words choose: options of the question, or a quick reply. `names` is what the user is shown, `text` its words. */
 export type Choice =
   | { kind: 'options'; names: string; text: string; key: Id; part: number; selected: number[] }

@@ -11,6 +11,7 @@ beforeEach(() => void vi.useFakeTimers());
 afterEach(() => {
   vi.useRealTimers();
   vi.restoreAllMocks();
+  vi.unstubAllGlobals();
 });
 
 const pass = (ms: number) => vi.advanceTimersByTimeAsync(ms);
@@ -314,16 +315,39 @@ test.each([
   expect(await store.spokenUnseen()).toBe(expected);
 });
 
+test('with the phone locked, a key answers what was heard last, however long ago', async () => {
+  const page = Object.assign(new EventTarget(), { visibilityState: 'visible' });
+  vi.stubGlobal('document', page);
+  const { store, fetchNow } = await startWith(reading(), true);
+  fetchNow.mockResolvedValue(speechRecord());
+  await pass(5_000);
+  page.visibilityState = 'hidden';
+  page.dispatchEvent(new Event('visibilitychange'));
+  await pass(600_000);
+  expect(await store.spokenUnseen()).toBe('a');
+});
+
+test('a reply that no poll has seen was read once it no longer waits', async () => {
+  const waits = { session: 'b', title: '', at: 2, urgent: false };
+  const last = { session: 'c', title: '', at: 3, urgent: false };
+  const { store, fetchNow } = await startWith(reading({ queued: [waits, last] }), true);
+  await pass(4_400);
+  fetchNow.mockResolvedValue(reading({ session: 'c', turn: { id: 9, at: 3 }, pos: 0.3 }));
+  expect(await store.spokenUnseen()).toBe('b');
+  await pass(300);
+  expect(await store.spokenUnseen()).toBe('c');
+});
+
 test.each([
   ['though another reply is read', true, 3_000, 'unsent'],
-  ['for 10 s', true, 11_000, 'a'],
+  ['until that has been read for a while', true, 11_000, 'a'],
   ['unless a reply has ended since', true, 7_000, 'b', next(1)],
   ['unless the screen is on', false, 3_000, 'a'],
 ])(
   'after “Not sent.”, a key speaks to the thread of that message %s',
   async (_, isDark, laterMs, expected, then = reading()) => {
     const { store, fetchNow, lastLine } = await startWith(reading(), isDark);
-    lastLine.mockReturnValue({ session: 'unsent', at: Date.now() });
+    lastLine.mockReturnValue({ session: 'unsent', began: Date.now() - 1_000, ended: Date.now() });
     await pass(laterMs - 1_500);
     fetchNow.mockResolvedValue(then);
     await pass(1_500);

@@ -12,10 +12,11 @@ import {
 } from '~/core/speech/speechState';
 import { type Poller, startPoller } from '~/lib/async/poller';
 import type { Id } from '~/lib/data/fields';
-import { afterVisible, failureMs, isPageFollowed } from '~/lib/dom/visibility';
+import { afterVisible, failureMs, isPageFollowed, onPageVisibility } from '~/lib/dom/visibility';
 import type { Store } from '~/lib/store';
 import { type Clock, waitOn } from '~/lib/time';
 import { msLeft, sentencesLeft, speechMoment } from '~/speech/player/stepTargets';
+import { type Heard, type HeardReply, justBegunMs, lastHeard, noteReply } from './lastHeard';
 import { speedStep } from './speedStep';
 
 const pollMs = { live: 1_500, idle: 5_000, unreachable: 15_000 };
@@ -37,14 +38,12 @@ interface CommandFields {
   then?: 'next';
 }
 
-/** A press this soon after a reply has begun may still be meant for the one before. */
-const justBegunMs = 500;
 /** Whoever presses a key outside the page waits no longer for what the server reads. */
 const longestLookMs = 1_000;
 /** After that, a server that doesn't answer may have gone on to another reply. */
 const freshMs = 5_000;
-/** For this long after a reply, a key outside the page still answers it. */
-const answerWithinMs = 10_000;
+/** Whoever turns the screen off, or covers it, may still answer what they have heard this shortly before. */
+const beforeDarkMs = 10_000;
 
 /** What pending commands are expected to change. */
 type SpeechOverlay = Partial<Pick<SpeechRecord, 'paused' | 'speaking' | 'speed' | 'muted'>>;
@@ -67,8 +66,8 @@ export interface SpeechDeps {
   pauseHere(paused: boolean, server?: string): boolean;
   /** Whether the user can't see this device's screen. */
   isScreenDark(): Promise<boolean>;
-  /** What the app itself has last said about a thread, such as "Not sent.": in ms of this device. */
-  lastLine(): { session: string; at: number } | undefined;
+  /** What the app itself has last said about a thread, such as "Not sent." */
+  lastLine(): Omit<Heard, 'isLine'> | undefined;
 }
 
 const momentOf = (now: SpeechRecord | null) => speechMoment({ now, finished: null });
@@ -93,8 +92,10 @@ export class SpeechStore {
   private soundsUntil = 0;
   /** When something was last read, as far as is known. */
   private heardAt = Number.NEGATIVE_INFINITY;
-  /** The reply that was read before the present one, or last, and until when. */
-  private before = { session: '', until: Number.NEGATIVE_INFINITY };
+  /** The reply that is read, or was read last, and the one before it. */
+  private replies: readonly HeardReply[] = [];
+  /** Since when the page is hidden. */
+  private hiddenAt?: number;
   /** How many sentences were skipped since the record was read. */
   private stepsOn = 0;
   /** The last command that leaves a reply. */
@@ -120,8 +121,12 @@ export class SpeechStore {
       { whileHidden: () => isNative() && this.deps.clock.now() - this.heardAt < longestPauseMs },
     );
     this.poller = poller;
+    const stopVisibility = onPageVisibility((visible) => {
+      this.hiddenAt = visible ? undefined : this.deps.clock.now();
+    });
     return () => {
       poller.stop();
+      stopVisibility();
       this.soundsUntil = 0;
       this.record = null;
       this.overlay = {};
@@ -157,8 +162,8 @@ export class SpeechStore {
 
   /** Whether the reply that is read had been heard for a moment at a time of this device, in ms. */
   wasHeard = (at = this.deps.clock.now()): boolean => {
-    const { now, readSince } = this.state.get();
-    return now?.live === true && at - readSince >= justBegunMs;
+    const [reply] = this.replies;
+    return this.state.get().now?.live === true && reply !== undefined && at - reply.began >= justBegunMs;
   };
 
   /** Runs what a press does that began at a time of this device, in ms. */
@@ -237,34 +242,24 @@ export class SpeechStore {
     this.toggle(session);
   };
 
-  /** The thread that was heard last, and whether the app itself has said something about it. */
-  lastHeard = (): { session: string; isLine: boolean } => {
-    const line = this.deps.lastLine();
-    if (line && line.at > this.before.until) return { session: line.session, isLine: true };
-    const { now } = this.state.get();
-    return { session: now?.live ? now.session : this.before.session, isLine: false };
-  };
+  /** What was heard last at a time of this device, in ms. */
+  lastHeard = (at = this.deps.clock.now()): Pick<Heard, 'session' | 'isLine'> | undefined => lastHeard(this.heard, at);
 
   /**
-   * The thread that such a key answers, by what was heard as it was pressed: the one whose reply was read, or was paused. For
-   * somebody who can't look, also one that was read until a moment ago, or whose message the app has just said to be unsent.
-   * Empty without one.
+   * The thread that such a key answers, by what was heard as it was pressed: the one whose reply is read, or is paused. For
+   * somebody who can't look, also what they have heard last since then. Empty without one.
    */
   spokenUnseen = async (pressedAt = this.deps.clock.now()): Promise<string> => {
     const { clock, isScreenDark } = this.deps;
-    const line = this.deps.lastLine();
     // The page may not know of the newest reply.
     const [isDark] = await Promise.all([isScreenDark(), this.lookUnseen()]);
-    const { now, nowAskedAt, readSince } = this.state.get();
-    const { session, until } = this.before;
-    const isWithin = (ms: number, at: number) => pressedAt - at < ms;
-    const isLineLast = line && (until < line.at || until > pressedAt);
-    if (isDark && isLineLast && isWithin(answerWithinMs, line.at)) return line.session;
-    const reading = now?.live && clock.now() - nowAskedAt < freshMs ? now.session : '';
-    if (reading && !isWithin(justBegunMs, readSince)) return reading;
-    // Nobody answers what they haven't heard.
-    if ((isDark || reading) && isWithin(isDark ? answerWithinMs : justBegunMs, until)) return session;
-    return readSince <= pressedAt ? reading : '';
+    const { now, nowAskedAt } = this.state.get();
+    if (isDark) {
+      const darkSince = Math.min(this.hiddenAt ?? pressedAt, pressedAt);
+      return lastHeard(this.heard, pressedAt, darkSince - beforeDarkMs)?.session ?? '';
+    }
+    const isRead = now?.live === true && clock.now() - nowAskedAt < freshMs;
+    return (isRead && lastHeard(this.replies, pressedAt, pressedAt - justBegunMs)?.session) || '';
   };
 
   replayLatest = (session?: string): void => {
@@ -387,15 +382,15 @@ export class SpeechStore {
     }
     const played = notePlaying(this.state.get().played, record, nowAskedAt);
     const isNew = momentOf(record) !== momentOf(previous);
-    const readSince = this.beganAt(record);
-    if (previous?.live && isNew) {
+    this.replies = noteReply(this.replies, record, {
+      now: this.deps.clock.now(),
+      queued: previous?.queued ?? [],
+      lastAskedAt: this.state.get().nowAskedAt,
       // The page may have slept since.
-      const until = record.live ? readSince : Math.min(this.deps.clock.now(), lastHeardAt + pollMs.live);
-      this.before = { session: previous.session, until };
-    }
+      silentSince: Math.min(this.deps.clock.now(), lastHeardAt + pollMs.live),
+    });
     const change = {
       nowAskedAt,
-      readSince,
       played,
       ...(!this.unanswered && { pausePress: null }),
       // The replay keys start from what has come since.
@@ -412,13 +407,9 @@ export class SpeechStore {
     this.deps.onRecord(record);
   }
 
-  /** When the server began to read a reply, in ms of this device. */
-  private beganAt(record: SpeechRecord): number {
-    const { now, nowAskedAt, readSince } = this.state.get();
-    if (momentOf(record) === momentOf(now)) return readSince;
-    const { pos = 0, speed } = record;
-    // A reply that is resumed doesn't begin at its start, but after the one that was read before.
-    return Math.max(nowAskedAt, this.deps.clock.now() - (pos / speed) * 1_000);
+  private get heard(): readonly Heard[] {
+    const line = this.deps.lastLine();
+    return line ? [...this.replies, { ...line, isLine: true }] : this.replies;
   }
 
   private setFinished(reply: FinishedReply | null, change: Partial<SpeechState> = {}): void {

@@ -53,9 +53,11 @@ const newestReplies = (items: TimelineItem[]) =>
     .reverse()
     .map(messageText);
 
+/** Empty while it is on its way, or unknown. */
 function lastOwnMessageId(items: TimelineItem[]): string {
   const own = items.findLast((item) => item.kind === 'message' && isOwnSendItem(item));
-  return own?.kind === 'message' ? own.message.id : '';
+  if (own?.kind === 'message') return own.message.id;
+  return items.length && !items.some(isOwnSendItem) ? 'none' : '';
 }
 
 export type VoiceMachines = ReturnType<typeof useVoiceMachines>;

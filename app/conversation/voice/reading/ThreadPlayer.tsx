@@ -13,11 +13,13 @@ import { useSpeech, useSpeechActions } from '~/speech/store/useSpeech';
 import { useKeepControl } from './KeepReading';
 import './reading.css';
 
-/** A thread's place in the speech queue, and how to play it at once. `onFail` gets the reason. */
+/** A thread's place in the speech queue while another one is read, and how to play it at once. `onFail` gets the reason. */
 function useUpNext(session: string, onFail: (why: string) => void) {
   const { refresh } = useSpeechActions();
-  const entry = useSpeech(({ now }) => now?.up_next.find((waiting) => waiting.session === session));
-  const title = useSpeech(({ now }) => (entry && now?.live ? now.title : ''));
+  const entry = useSpeech(({ now }) =>
+    now?.live && now.session !== session ? now.up_next.find((waiting) => waiting.session === session) : undefined,
+  );
+  const title = useSpeech(({ now }) => (entry && now ? now.title : ''));
   const [played, setPlayed] = useState('');
   const [busy, setBusy] = useState(false);
   if (!entry) return undefined;

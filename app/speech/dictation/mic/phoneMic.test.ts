@@ -8,14 +8,14 @@ afterEach(() => void vi.useRealTimers());
 const base = 'https://boat.example';
 const wait = (ms: number) => vi.advanceTimersByTimeAsync(ms);
 
-async function asked(session?: string) {
+async function asked(session?: string, lastOwnMessageId = 'm1') {
   const ask = { id: 'a1', taken: false, chat: '' };
   const server = {
     askPhoneMic: vi.fn(async () => ({ ask })),
     fetchMicAsk: vi.fn(async () => ({ ask })),
     cancelMicAsk: vi.fn(async () => ({})),
   };
-  const asker = { session, server: base, lastOwnMessageId: 'm1', openChat: vi.fn() };
+  const asker = { session, server: base, lastOwnMessageId, openChat: vi.fn() };
   const request = new PhoneMicAsk({ clock: systemClock, ...server });
   request.follow(asker);
   await request.ask();
@@ -36,6 +36,12 @@ test('is followed every 2 s on the conversation’s server, and withdrawn when t
     [['a1', { server: base }]],
     0,
   ]);
+});
+
+test('is withdrawn when the first message of all shows', async () => {
+  const { asker, request, state } = await asked('s1', 'none');
+  request.follow({ ...asker, lastOwnMessageId: 'm1' });
+  expect(state().open).toBe(false);
 });
 
 test.each([

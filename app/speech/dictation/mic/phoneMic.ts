@@ -39,7 +39,7 @@ interface Asker {
   session?: string;
   /** Its server. */
   server: string;
-  /** The id of the user's newest message; empty when there is none, or while it is on its way. */
+  /** The id of the user's newest message, "none" without one; empty while it is on its way. */
   lastOwnMessageId: string;
   /** Goes to the conversation that the phone's words have begun. */
   openChat(session: string, server: string): void;
@@ -143,7 +143,7 @@ export interface PhoneMicBorrow extends PhoneMicState, Pick<PhoneMicAsk, 'ask' |
 
 /**
  * Lets a device without a microphone have the user speak on their phone. `lastOwnMessageId` is the id of the newest message
- * that the user wrote in this conversation (not one from a peer), empty when there is none.
+ * that the user wrote in this conversation (not one from a peer).
  */
 export function usePhoneMicBorrow(session: string | undefined, lastOwnMessageId: string): PhoneMicBorrow {
   const follow = useFollow();

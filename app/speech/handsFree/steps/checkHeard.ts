@@ -1,7 +1,7 @@
 import { translate } from '~/i18n/runtime';
 import { joinDictated, parseVoiceCommand } from '~/speech/dictation/spokenEditing';
 import { type LoopContext, settleMs, speechPollMs, speechWaitMs } from '~/speech/handsFree/LoopContext';
-import { choiceOf, nothingOffered, type Offered } from '~/speech/heard/offered';
+import { choiceOf, nothingOffered, type Offered, questionText } from '~/speech/heard/offered';
 import { type SpokenCommand, spokenCommand } from '~/speech/heard/spokenCommands';
 import { verdictOn } from '~/speech/heard/verdict';
 import type { Step } from '~/speech/steps';
@@ -19,8 +19,7 @@ const answersToDoubt = ['yes', 'send', 'no', 'again'] as const;
 
 /** What the words answer: the open question with its options, or else the newest reply. */
 function checkContext(loop: LoopContext, { question }: Offered): string {
-  if (!question) return loop.inputs.replies()[0] ?? '';
-  return [question.text, ...question.options.map(({ n, label }) => `${n}. ${label}`)].join('\n');
+  return question ? questionText(question) : (loop.inputs.replies()[0] ?? '');
 }
 
 async function askDidYouMean(loop: LoopContext, step: Step, heard: HeardWords): Promise<Next | undefined> {

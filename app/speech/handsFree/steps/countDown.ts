@@ -102,7 +102,8 @@ class CountdownRun {
       case 'command':
         return this.obey(heard.command, doubt);
       case 'text': {
-        const stage = this.isHeldBack ? 'unsent' : this.hasCounted ? 'counting' : 'begun';
+        const heldStage = this.objection ? 'refused' : 'unsent';
+        const stage = this.isHeldBack ? heldStage : this.hasCounted ? 'counting' : 'begun';
         const command = parseVoiceCommand(words, this.loop.deps.language(), stage);
         const isUnclear = doubt === 'cut' || doubt === 'maybeEcho';
         if (isUnclear || (doubt && command.kind === 'text')) return this.goOn(words, 'whenTold', doubt);

@@ -55,7 +55,9 @@ function obey(loop: LoopContext, command: LoopCommand): Next | null {
 function sendsBox({ box, deps, inputs, question }: LoopContext, { words, doubt }: Hearing): boolean {
   if (question || doubt === 'cut' || doubt === 'maybeEcho') return false;
   const isSend = (stage: MessageStage) => parseVoiceCommand(words, deps.language(), stage).kind === 'send';
-  if (!isSend('unsent')) return false;
+  // "Try again" answers only "Not sent."
+  const heard = deps.lastHeard();
+  if (!isSend(heard?.isLine && heard.session === inputs.session ? 'unsent' : 'begun')) return false;
   // What the box held is back in it then.
   box.preview('');
   return !box.isBlank && (isSend('begun') || inputs.draft.hasUnsent());

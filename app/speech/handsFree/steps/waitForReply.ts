@@ -157,7 +157,7 @@ async function awaitOtherVoices(loop: LoopContext, step: Step): Promise<void> {
 /** Whoever has heard another chat last is told to whom they speak. */
 async function sayWhoListens(loop: LoopContext, step: Step): Promise<void> {
   const { session, title } = loop.inputs;
-  const { session: heard } = loop.deps.lastHeard();
+  const heard = loop.deps.lastHeard()?.session;
   if (title && heard && heard !== session) await step.until(loop.say(title));
 }
 
