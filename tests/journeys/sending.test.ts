@@ -238,6 +238,21 @@ test('what was unsent goes from people, although the chat was left', async () =>
   await expect.poll(() => server.seen('/session/unsend').length, { timeout: 8_000 }).toBe(1);
 });
 
+test('“Unsend for everyone” keeps its first press when the server shows the message meanwhile', async () => {
+  const chat = sampleThread('Bo', numberedMessages(2), { harness: 'matrix' });
+  const server = await startServer([chat], { pace: { echo: [2_000, 2_000] } });
+  const page = await openPaired(server, `/t/${chat.row.session}`);
+  await page.getByText('Message 2').waitFor();
+  await say(page, 'Oops');
+  const unsend = page.getByTestId('my-cancel').last();
+  await page.waitForTimeout(1_000);
+  await unsend.click();
+  await expect.poll(() => chat.messages.length).toBe(3);
+  await page.waitForTimeout(500);
+  await unsend.click();
+  await expect.poll(() => server.seen('/session/unsend').length).toBe(1);
+});
+
 test('“Send now” after leaving and coming back stops nothing more', async () => {
   const thread = sampleThread('Tides', numberedMessages(4));
   const server = await startServer([thread]);

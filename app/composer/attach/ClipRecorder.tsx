@@ -123,7 +123,7 @@ export function ClipRecorder({ onActive, ...target }: ClipRecorderProps) {
   if (showsBar) {
     return (
       <ClipBar
-        seconds={seconds}
+        seconds={unsaved?.seconds ?? seconds}
         failed={unsaved !== undefined}
         onKeep={() => (unsaved ? void saveClip(unsaved) : clip.keep())}
         onDiscard={() => (unsaved ? throwAway(unsaved) : clip.discard())}

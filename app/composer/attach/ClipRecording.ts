@@ -138,7 +138,8 @@ export class ClipRecording {
         this.running = undefined;
         this.phase.set('idle');
       }
-      if (chunks.length) running.take({ pending, file: clipFile(chunks, type, clock.now()), target });
+      const seconds = this.seconds.get();
+      if (chunks.length) running.take({ pending, file: clipFile(chunks, type, clock.now()), target, seconds });
       else {
         dropClip(pending);
         failMessages([pending], translate('composer.clip.silent'));

@@ -13,6 +13,8 @@ export interface Clip {
   pending: string;
   file: File;
   target: AttachTarget;
+  /** Its length. */
+  seconds: number;
   /** What has ended the recording, if the user didn't. */
   why?: string;
 }
@@ -83,7 +85,9 @@ export function resumeClip(pending: string, giveUp: () => void): boolean {
   takeOverClip(clip, (parts) => {
     if (!parts.length) return giveUp();
     const why = ended ? undefined : translate('composer.clip.left');
-    void saveClip({ pending, file: clipFile(parts, type, at), target: { draftKey, server }, why });
+    // Each part but the last is a second long.
+    const seconds = parts.length;
+    void saveClip({ pending, file: clipFile(parts, type, at), target: { draftKey, server }, seconds, why });
   });
   return true;
 }

@@ -130,6 +130,16 @@ test('an old message that is written anew joins no words for another one', async
   actions.writeAnew('Run the tests');
   expect([box.text(), box.target()]).toEqual(['Run the tests', null]);
   expect(waitingStore('t').get()).toMatchObject([{ text: 'Yes', replyTo: { id: '9' } }]);
+  // Unchanged, it is no draft.
+  vi.stubGlobal('document', { querySelector: () => null });
+  onTestFinished(() => void vi.stubGlobal('document', undefined));
+  actions.writeAnew('Run the tests');
+  actions.replyTo({ id: '3', text: 'Run the tests', branch: 'before' });
+  actions.writeFor(null);
+  const texts = waitingStore('t')
+    .get()
+    .map(({ text }) => text);
+  expect([box.text(), texts.filter(Boolean)]).toEqual(['', ['Yes']]);
 });
 
 test.each([

@@ -105,9 +105,13 @@ export class ThreadActions {
   readonly isReleasing = createStore(false);
   /** The id of the words in the box that were a message until the user took it back to change it. */
   readonly takenBack = createStore<string | null>(null);
+  /** The words of the message whose Cancel key asks whether the user is sure. Once the server has it, its row is a new one. */
+  readonly askedToCancel = createStore<string | undefined>(undefined);
   readonly reactions: MyReactions;
   /** Messages that another thread has, but that could not be taken back here yet. */
   private readonly copies = new Set<string>();
+  /** The earlier message that was put into the box to be sent anew. Unless somebody changes it, it is no draft. */
+  private writtenAnew = '';
 
   constructor(
     readonly page: ThreadActionsPage,
@@ -145,6 +149,7 @@ export class ThreadActions {
 
   /** Begins a reply, an edit or a branch. */
   replyTo(target: ReplyTarget): void {
+    if (hasOwnText(target)) this.dropUnchanged();
     uncoverBox(this.page);
     this.writeFor(target);
     // The page is inert until the menu of this press is gone.
@@ -166,8 +171,16 @@ export class ThreadActions {
 
   /** Puts a text into the box as a message of its own. What the user was writing waits beside it. */
   writeAnew(text: string): void {
-    boxOf(this.session).layAside();
+    this.dropUnchanged();
+    const box = boxOf(this.session);
+    box.layAside();
     this.fill(text);
+    this.writtenAnew = box.text();
+  }
+
+  private dropUnchanged(): void {
+    const box = boxOf(this.session);
+    if (!box.isBlank() && box.text() === this.writtenAnew) box.take();
   }
 
   goTo = (id: string) => this.page.goTo(id);

@@ -2,7 +2,7 @@ import { useState } from 'react';
 import { fetchSilentMode, type SilentMode, speakAnyway } from '~/core/api/speech/speech';
 import { usePageServer } from '~/core/net/pageServer';
 import { type TextKey, useTranslate } from '~/i18n/runtime';
-import { usePoller } from '~/lib/async/poller';
+import { useVisiblePoller } from '~/lib/async/poller';
 import { useAction } from '~/lib/async/useAction';
 import { own } from '~/lib/data/records';
 import { ActionNote } from '~/shell/ui/feedback/ActionNote';
@@ -29,7 +29,7 @@ export function SilentBar() {
       throw error;
     });
   };
-  const { restart } = usePoller(read, () => pollMs);
+  const { restart } = useVisiblePoller(read, () => pollMs);
   if (!status || !holdsReplies(status)) return null;
 
   const speak = () =>

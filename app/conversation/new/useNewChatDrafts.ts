@@ -14,6 +14,9 @@ import { useStatusNote } from '~/shell/notices/useStatusNote';
 /** How long the user can read under which title a draft was saved. */
 const savedMs = 9_000;
 
+/** The drafts that were opened, by server. After a double tap, history asks for them again. */
+const opened = new Set<string>();
+
 interface DraftsInput {
   handle: ComposerHandle;
   /** The server that keeps them. */
@@ -58,17 +61,22 @@ export function useNewChatDrafts({ handle, server, enabled, isPrivate, arriving 
       };
     });
 
+  const keyOf = ({ id }: SavedDraft) => `${server} ${id}`;
   /** Opening a draft consumes it. One that came without its text stays, or its words would be lost. */
   const open = async (draft: SavedDraft) => {
     setNotice(null);
     if (!draft.text) return setNotice({ text: t('doc.empty'), failed: true });
     handle.put(draft.text);
+    opened.add(keyOf(draft));
     const why = await saved.remove(draft);
-    if (why) setNotice({ text: why, failed: true });
+    if (!why) return;
+    // It is still on offer.
+    opened.delete(keyOf(draft));
+    setNotice({ text: why, failed: true });
   };
 
   const openArriving = useEffectEvent((draft: SavedDraft) => {
-    void open(draft);
+    if (!opened.has(keyOf(draft))) void open(draft);
     dropFromState('savedDraft');
   });
   useEffect(() => {

@@ -1,4 +1,4 @@
-import type { ReactNode } from 'react';
+import type { CSSProperties, ReactNode } from 'react';
 import { showDirectionMarks } from '~/lib/text';
 import { CodeBlock } from './CodeBlock';
 import { cellPieces, messageBlocks, type Piece, paragraphPieces, readTable, writtenPieces } from './markedText';
@@ -35,17 +35,25 @@ function renderPiece(piece: Piece, at: number): ReactNode {
 /** Renders runs of text as plain words, links, paths, bold text and code. */
 const renderPieces = (pieces: Piece[]): ReactNode => pieces.map(renderPiece);
 
-const renderInlineMarkdown = (text: string) => renderPieces(cellPieces(text));
+const lengthOf = (piece: Piece) => (piece.as === 'path' ? (piece.text ?? piece.path) : piece.text).length;
 
 /** A Markdown table. */
 function MessageTable({ source }: { source: string }) {
   const { head, alignments, rows } = readTable(source);
   const cells = (Cell: 'th' | 'td', texts: string[]) =>
-    texts.map((text, column) => (
-      <Cell key={String(column)} className={alignments[column]}>
-        {renderInlineMarkdown(text)}
-      </Cell>
-    ));
+    texts.map((text, column) => {
+      const pieces = cellPieces(text);
+      const length = pieces.reduce((sum, piece) => sum + lengthOf(piece), 0);
+      return (
+        <Cell
+          key={String(column)}
+          className={alignments[column]}
+          style={{ '--length': `${length}ch` } as CSSProperties}
+        >
+          {renderPieces(pieces)}
+        </Cell>
+      );
+    });
   return (
     // biome-ignore lint/a11y/noNoninteractiveTabindex: it needs the focus to scroll by keyboard
     <div className="table-scroll" tabIndex={0}>

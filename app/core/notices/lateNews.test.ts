@@ -39,6 +39,12 @@ test('the lines about a server go when the user signs out of it', async () => {
   stop();
 });
 
+test('of a message that may have arrived, nobody says that it was not sent', async () => {
+  const { ApiError } = await import('~/core/model/apiError');
+  const { text } = core.unsentNews('t', { text: 'Hi' }, new ApiError('', 0));
+  expect(text).toBe('Hi · It isn’t known whether this arrived.');
+});
+
 test('each refused message of a thread has a line of its own', () => {
   fail('Hi');
   fail('Bye');

@@ -24,13 +24,15 @@ export const shortQuote = (text: string) => clip(collapseSpaces(quoteOf(text)), 
 export function unsentNews(draftKey: string, { text, ...outgoing }: Outgoing, failure: unknown): News {
   // A failed message stands there and says why. Words that are back in their box don't.
   const common = { failed: true, ready: isFailedMessage(draftKey, text) };
-  const why = statusOf(failure) === 0 ? translate('thread.maybeSent') : errorText(failure);
+  const isUnknown = statusOf(failure) === 0;
+  const why = isUnknown ? translate('thread.maybeSent') : errorText(failure);
   if (draftKey !== newChatDraftKey) {
     const path = staysHere(draftKey) ? undefined : threadPath(draftKey);
-    const notSent = translate('thread.notSentTo', { title: sessionTitle(draftKey), why });
-    return { ...common, text: dotted(shortQuote(text), notSent), path };
+    const title = sessionTitle(draftKey);
+    const said = isUnknown ? dotted(title, why) : translate('thread.notSentTo', { title, why });
+    return { ...common, text: dotted(shortQuote(text), said), path };
   }
-  if (statusOf(failure) === 0) return { ...common, text: dotted(shortQuote(text), why), path: '/new' };
+  if (isUnknown) return { ...common, text: dotted(shortQuote(text), why), path: '/new' };
   const name = choicesOf(outgoing)?.person?.name;
   const about = { words: shortQuote(text), why, name };
   return { ...common, text: translate(name ? 'newChat.couldNotText' : 'newChat.couldNotStart', about), path: '/new' };

@@ -92,6 +92,16 @@ test('a reply whose end the user has just seen isn’t told by a list that is be
   expect(shown()).toEqual(['a new']);
 });
 
+test('a quick reply to a message that has left since is told', () => {
+  notices.noteRest('a', true);
+  notices.noteNextTurn('a');
+  report({ a: 'waiting' });
+  expect(shown()).toEqual([]);
+  report({ a: 'working' });
+  report({ a: 'waiting' });
+  expect(shown()).toEqual(['a new']);
+});
+
 test('a question raises its notice once, unless it waited before the app was opened, and takes it along when answered', () => {
   report({ a: 'approval', b: 'waiting' });
   report({ old: 'approval' }, 1, 'other');

@@ -84,5 +84,8 @@ export function currentServerBase(): string {
   return hostname ? `${protocol}//${hostname}:${serverPort}` : '';
 }
 
+/** The URL path of an app path. The app is served at the root. */
+export const withBasePath = (path: string) => `/${path.replace(/^\/+/, '')}`;
+
 /** The path of the page that is open, as the router knows it. */
 export const openPath = () => location.pathname;

@@ -446,7 +446,11 @@ test.each(['taken back', 'refused'])('after Stop, nothing runs once the next mes
   emit('snapshot', { messages: [late], state: 'working', live: true });
   thread.stopping();
   emit('state', { state: 'waiting', live: true });
+  const { hasJustStopped } = await import('./replyDue');
+  expect(hasJustStopped('t')).toBe(true);
   const ids = ['And then?', 'Go on'].map((text) => thread.sending({ text }));
+  // How their turn ends is news.
+  expect(hasJustStopped('t')).toBe(false);
   const runs = ids.map((id) => {
     discardSend('t', id);
     if (outcome === 'refused') thread.failed();
@@ -501,7 +505,7 @@ test.each([
 test('whoever sees a thread at rest has seen its last reply, until the agent works again', async () => {
   let tell = (_type: string, _data: object | null) => {};
   const reply = { ...message, parts: [{ type: 'text', text: 'Done.' }] };
-  const { stop } = await follow(async (_, { onEvent }, signal) => {
+  const { thread, stop } = await follow(async (_, { onEvent }, signal) => {
     tell = (type, data) => onEvent({ type, data } as Parameters<typeof onEvent>[0]);
     tell('snapshot', { messages: [reply], state: 'working', live: true });
     await new Promise((end) => signal.addEventListener('abort', end));
@@ -519,5 +523,8 @@ test('whoever sees a thread at rest has seen its last reply, until the agent wor
   // The agent has not begun to act on the answer.
   expect(seen('waiting')).toBe(false);
   expect([seen('working'), seen('waiting')]).toEqual([false, true]);
+  thread.sending({ text: 'Thanks' });
+  expect(seen('waiting')).toBe(true);
+  expect(seen('working')).toBe(false);
   stop();
 });

@@ -20,7 +20,7 @@ import { boxOf } from '~/core/sessions/drafts/box';
 import { answered, askedNow, isAnswered, noteListed } from '~/core/sessions/reads/answered';
 import { knownSession } from '~/core/sessions/rows/knownSessions';
 import { isRoom } from '~/core/sessions/rows/rowKinds';
-import { noteRest } from '~/core/sessions/seen/seen';
+import { noteNextTurn, noteRest } from '~/core/sessions/seen/seen';
 import { findEchoes, isFinished, pruneSends, sendMatchesText, userSends } from '~/core/sessions/sends/echoes';
 import {
   addSend,
@@ -41,7 +41,17 @@ import { noteQuestion } from './answers';
 import { onThreadsReleased, threadsHeld } from './held';
 import { type ThreadHistory, threadHistory } from './history';
 import { pocketThread, releaseThread, unpocketThread } from './pocket';
-import { hasBegun, hasEnded, isAtWork, isReplyDue, noReplies, noReplyIn, ReplyWatch, setNoReply } from './replyDue';
+import {
+  endStop,
+  hasBegun,
+  hasEnded,
+  isAtWork,
+  isReplyDue,
+  noReplies,
+  noReplyIn,
+  ReplyWatch,
+  setNoReply,
+} from './replyDue';
 import { foldEvent, foldSnapshot, initialThreadState, type ThreadContent } from './state';
 import { takeBackUnseen } from './takeBack';
 
@@ -212,8 +222,9 @@ export class LiveThread {
     const isEnd = hasEnded(before, view)
       ? before.transport === view.transport
       : view.transport === 'stream' && !isAnswered(this.session);
-    if (!isAtRest) noteRest(this.session, false);
-    else if (isEnd && isPageVisible()) noteRest(this.session, true);
+    // A message that has just left changes nothing: a list may still tell of the turn before.
+    if (isAtWork(view) || view.approval) noteRest(this.session, false);
+    else if (isAtRest && isEnd && isPageVisible()) noteRest(this.session, true);
   }
 
   /** Whether the last message is a reply, and no send is still pending. */
@@ -466,6 +477,8 @@ export class LiveThread {
     const isBehind = Date.now() - this.lastHeardAt > streamIdleMs;
     const isIdle = this.view.get().state === 'waiting';
     const id = addSend(this.session, outgoing, { ...context, messages: this.view.get().messages, isBehind, isIdle });
+    endStop(this.session);
+    noteNextTurn(this.session);
     this.patch({ awaiting: true });
     this.markActive();
     this.refresh();

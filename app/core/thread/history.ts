@@ -1,4 +1,4 @@
-import { earlierPage, fetchConversationLog } from '~/core/api/conversations/log';
+import { earlierPage, type fetchConversationLog, fetchEarlierMessages } from '~/core/api/conversations/log';
 import { errorText } from '~/core/model/apiError';
 import { mergeAround, messageAtOrBefore, prependMessages } from '~/core/model/messages';
 import { readMessages, type ServerMessage, type Spoken } from '~/core/model/messageTypes';
@@ -43,7 +43,7 @@ export function threadHistory(
   async function prepend(limit: number): Promise<number> {
     const first = view.get().messages[0];
     if (!first) return 0;
-    const page = await fetchConversationLog(session, {}, { before: first.id, limit });
+    const page = await fetchEarlierMessages(session, first.id, limit);
     const fetched = readMessages(page.messages);
     change((before) => {
       // The list has another start by now (a second page, a new snapshot, a seal), which this page does not adjoin.

@@ -68,6 +68,13 @@ export function hasJustStopped(session: string): boolean {
   return known?.why === 'stopped' && Math.abs(nowSeconds() - known.at) < longestStop;
 }
 
+/** Call it when another message leaves: how its turn ends is news. Still, no reply is due to what was stopped. */
+export const endStop = (session: string) =>
+  noReplies.set((all) => {
+    const known = all[session];
+    return known ? { ...all, [session]: { ...known, at: known.at - longestStop } } : all;
+  });
+
 export function noReplyIn(session: string, view: ThreadContent): Settled['why'] | null {
   const known = noReplies.get()[session];
   const last = lastWritten(view.messages);

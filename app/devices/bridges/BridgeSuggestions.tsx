@@ -4,6 +4,7 @@ import { useTranslate } from '~/i18n/runtime';
 import { useLoad } from '~/lib/async/useLoad';
 import { useOnReturn } from '~/lib/dom/visibility';
 import { useStore } from '~/lib/store';
+import { swallowClickNear } from '~/shell/gestures/swallowClick';
 import { Key } from '~/shell/ui/Key';
 import { KeyRow } from '~/shell/ui/KeyRow';
 import { List, ListRow } from '~/shell/ui/rows/ListRow';
@@ -43,7 +44,15 @@ export function BridgeSuggestions({ bridges, onSignIn }: BridgeSuggestionsProps)
           >
             {app.id === 'signal' && <p className="hint">{t('bridges.suggestSignalQr')}</p>}
             <KeyRow>
-              <Key onClick={() => dismissSuggestion(app.id)}>{t('bridges.notNow')}</Key>
+              <Key
+                onClick={({ clientX, clientY }) => {
+                  dismissSuggestion(app.id);
+                  // A second tap would turn down the next one, which has come under the finger.
+                  swallowClickNear(clientX, clientY);
+                }}
+              >
+                {t('bridges.notNow')}
+              </Key>
               <Key look="primary" onClick={() => (bridge ? onSignIn(bridge) : phoneSignIn(phoneNetwork))}>
                 {t('bridges.signIn')}
               </Key>

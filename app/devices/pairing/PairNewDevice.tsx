@@ -36,8 +36,9 @@ interface PairState {
   /** The new device may pair others. */
   enrol: boolean;
   letInFor: ExpiryChoice;
-  /** A TV's code from a link. */
+  /** A TV's code from a link, and the how manyth link it was: the same one may be opened again after a failure. */
   tv?: string;
+  link?: number;
   /** The code on screen, and the ids of the devices that were listed as it was made. */
   minted?: { code: PairCode; known: Id[] };
 }
@@ -50,7 +51,7 @@ export function usePairNewDevice(devices: Devices, onPaired: (id: Id) => void) {
   const t = useTranslate();
   const [state, setState] = useState<PairState>(noForm);
   useTakenParams(['pairtv'], ({ pairtv: code }) => {
-    if (code) setState({ ...noForm, open: new AbortController(), tv: code });
+    if (code) setState(({ link = 0 }) => ({ ...noForm, open: new AbortController(), tv: code, link: link + 1 }));
   });
   const { minted, open } = state;
   const change = (fields: Partial<PairState>) => setState((now) => ({ ...now, ...fields }));
@@ -209,7 +210,7 @@ export function PairNewDeviceSections(props: PairProps & { selecting: boolean; o
       <>
         <PairForm devices={devices} pairing={pairing} />
         <PairTvPanel
-          key={pairing.tv}
+          key={pairing.link}
           pageServer={devices.server}
           code={pairing.tv}
           closed={pairing.open.signal}

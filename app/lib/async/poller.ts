@@ -139,3 +139,7 @@ export function usePoller(
     restart: () => poller.current?.restart(),
   };
 }
+
+/** `usePoller` for the usual case: it pauses while the page is hidden. */
+export const useVisiblePoller = (job: PollerJob, delay: () => number, enabled = true, restart: unknown[] = []) =>
+  usePoller(job, delay, { enabled, restart });

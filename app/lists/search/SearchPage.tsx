@@ -1,4 +1,4 @@
-import { CircleHelp, Sparkles } from 'lucide-react';
+import { Sparkles } from 'lucide-react';
 import { type MouseEvent, useRef, useState } from 'react';
 import { flushSync } from 'react-dom';
 import { isNative } from '~/core/device/bridge';
@@ -61,7 +61,7 @@ function SearchHeader() {
           data-testid="search-help"
           onClick={openInShell}
         >
-          <CircleHelp size="1em" aria-hidden />
+          ?
         </a>
       )}
       <UserChip compact />

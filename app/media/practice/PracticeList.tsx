@@ -24,6 +24,7 @@ import { StyleChooser } from './StyleChooser';
 import { UploadRow } from './UploadRow';
 import { usePracticeActions } from './usePracticeActions';
 import { useKeeping } from './video/KeepKey';
+import { useOfflineVideos } from './video/offlineVideos';
 import { AllPractices } from './views/AllPractices';
 import { timeText } from './views/allViewRules';
 import { PracticeViews } from './views/PracticeViews';
@@ -46,6 +47,11 @@ function LoadedList({ catalog, seedQuery }: { catalog: PracticeCatalog; seedQuer
   const all = useAllView(catalog, seedQuery);
   const actions = usePracticeActions({ catalog, take, onWidget: page.showNow });
   const keeping = useKeeping();
+  const hasOfflineVideo = useOfflineVideos(({ saved }) => saved.size > 0);
+  useEffect(() => {
+    // Without a network, its code couldn't be loaded any more.
+    if (hasOfflineVideo) LazyPracticeViewer.load().catch(() => {});
+  }, [hasOfflineVideo]);
   const [tipShown, hideTip, endTip] = useTip(
     'mivora.practiceInfoTip',
     infoTipShowings,

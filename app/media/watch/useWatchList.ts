@@ -5,6 +5,7 @@ import { useLoad } from '~/lib/async/useLoad';
 import { useSettled } from '~/lib/clock';
 import { toggled } from '~/lib/data/lists';
 import { useStore } from '~/lib/store';
+import { useTyped } from '~/media/page/mediaContext';
 import type { WatchKind } from '~/media/page/tabNames';
 import { minSearchLength, searchDelayMs } from '~/media/ui/lists/search';
 import { useMediaChoice } from '~/media/ui/mediaChoice';
@@ -72,10 +73,15 @@ function useDiscover(kind: WatchKind, { view, genre, years, filters }: WatchChoi
 
 /** Everything that the watch tab knows: its choices, its lists and its writes. */
 export function useWatchList(kind: WatchKind, seedQuery = '') {
-  const [query, setQuery] = useState(seedQuery);
+  const [query, setQuery] = useTyped('find', seedQuery);
+  const [search, setSearch] = useTyped('search', seedQuery && '1');
   const stored = watchChoices[kind];
   const chosen = useStore(stored);
-  const [passing, setPassing] = useState<WatchView | undefined>(seedQuery ? { name: 'search' } : undefined);
+  const [passing, setPassingView] = useState<WatchView | undefined>(search ? { name: 'search' } : undefined);
+  const setPassing = (view?: WatchView) => {
+    setPassingView(view);
+    setSearch(view?.name === 'search' ? '1' : '');
+  };
   const choices: WatchChoices = passing ? { ...chosen, view: passing } : chosen;
   const writer = useWatchWriter();
   const own = useOwnList(kind, writer.again, (genres) =>

@@ -87,3 +87,14 @@ test('what was ticked off stays away while the server still lists it, and Undo b
   await page.getByRole('button', { name: 'Undo' }).click();
   expect(tasks()).toEqual(['Rope']);
 });
+
+test('of two tasks that look alike, one is ticked off', async () => {
+  vi.mocked(fetchOrgView).mockResolvedValue({ items: [task('Bail', 11), task('Bail', 12)] });
+  vi.mocked(setOrgState).mockResolvedValue(done);
+  await render(<Agenda />);
+  const left = page.getByRole('button', { name: 'Bail' });
+  for (const count of [1, 0]) {
+    await left.first().click();
+    await expect.poll(() => left.elements().length).toBe(count);
+  }
+});

@@ -77,16 +77,16 @@ async function readAgenda(signal: AbortSignal): Promise<AgendaRead> {
   return read;
 }
 
-/** Finds an item again. Its place in the file changes with what stands above it, its date when it repeats. */
-const isSameTask = (one: AgendaEntry) => (other: AgendaEntry) =>
-  (['path', 'title', 'date', 'time'] as const).every((field) => one[field] === other[field]);
-
-/** Takes an item off the agenda. */
-const without = (item: AgendaEntry) => (items: AgendaEntry[]) => items.filter((other) => !isSameTask(item)(other));
-
-/** Puts an item back where it was. */
-const withItem = (item: AgendaEntry, index: number) => (items: AgendaEntry[]) =>
-  items.some(isSameTask(item)) ? items : items.toSpliced(index, 0, item);
+/**
+ * Finds an item of a list in later ones. Its place in the file changes with what stands above it, its date when it repeats. Only
+ * among items that look alike, the place tells which.
+ */
+function findAgain(item: AgendaEntry, list: AgendaEntry[]): (other: AgendaEntry) => boolean {
+  const isAlike = (other: AgendaEntry) =>
+    (['path', 'title', 'date', 'time'] as const).every((field) => item[field] === other[field]);
+  const isAlone = list.filter(isAlike).length < 2;
+  return (other) => isAlike(other) && (isAlone || other.at === item.at);
+}
 
 /**
  * Marks Org items done: an item hides at once, and a toast tells the outcome. A refusal stays until the user has dismissed
@@ -112,13 +112,17 @@ function useMarkDone(refresh: () => void) {
   };
 
   const markDone = async (item: AgendaEntry) => {
-    const index = lastRead.get()?.items.findIndex(isSameTask(item)) ?? 0;
+    const list = lastRead.get()?.items ?? [];
+    const isItem = findAgain(item, list);
+    const index = list.findIndex(isItem);
+    const without = (items: AgendaEntry[]) => items.filter((other) => !isItem(other));
+    const withItem = (items: AgendaEntry[]) => (items.some(isItem) ? items : items.toSpliced(index, 0, item));
     const undo = async (revert: () => Promise<unknown>) => {
       setDone(undefined);
-      await changes.make(item.server, withItem(item, index), revert).catch(begin(item));
+      await changes.make(item.server, withItem, revert).catch(begin(item));
       refresh();
     };
-    const outcome = await changes.make(item.server, without(item), () => sendDone(item)).catch(begin(item));
+    const outcome = await changes.make(item.server, without, () => sendDone(item)).catch(begin(item));
     if (outcome) {
       const { text, revert } = outcome;
       setDone({ text, undo: revert && (() => undo(revert)), key: serviceKey });

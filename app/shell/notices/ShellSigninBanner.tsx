@@ -10,7 +10,7 @@ import { listPairings, type ServerInUse, serversInUse, useCurrentServerBase } fr
 import { withoutSlash } from '~/core/servers/serverBase';
 import { serverParts, toleratedFailures } from '~/core/sessions/reads/serverParts';
 import { useTranslate } from '~/i18n/runtime';
-import { usePoller } from '~/lib/async/poller';
+import { useVisiblePoller } from '~/lib/async/poller';
 import { useAction } from '~/lib/async/useAction';
 import { useTimedState } from '~/lib/clock';
 import { failureMs } from '~/lib/dom/visibility';
@@ -105,7 +105,7 @@ export function ShellSigninBanner() {
   const listed = useStore(pending);
   const handled = useStore(answeredSignins);
   const [last, showLast] = useTimedState<{ signin: ListedSignin; approved: boolean }>(failureMs);
-  usePoller(read, () => pollMs, { restart: [current] });
+  useVisiblePoller(read, () => pollMs, true, [current]);
   const { shown, keepDuring } = usePlaces(listed, keyOf);
   const [first, ...others] = shown.filter((signin) => !handled.includes(keyOf(signin)));
   if (!first && !last) return null;

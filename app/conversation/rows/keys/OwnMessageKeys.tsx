@@ -1,5 +1,5 @@
 import { CornerUpRight, GitBranch, Pencil, RotateCcw, SmilePlus, X } from 'lucide-react';
-import { useContext, useState } from 'react';
+import { useContext, useEffect, useState } from 'react';
 import { ThreadActionsContext, useParticipants, useThreadActions } from '~/conversation/actions/context';
 import type { OwnMessage, ThreadActions } from '~/conversation/actions/ThreadActions';
 import { LazyForwardSheet } from '~/conversation/lazyParts';
@@ -7,7 +7,7 @@ import { useRowItem } from '~/conversation/rows/Messages';
 import { isPhoneSession } from '~/core/model/ids';
 import { useTranslate } from '~/i18n/runtime';
 import { useTimedState } from '~/lib/clock';
-import { failureMs } from '~/lib/dom/visibility';
+import { afterVisible, failureMs } from '~/lib/dom/visibility';
 import { useStore } from '~/lib/store';
 import { MessageKey } from './MessageKey';
 
@@ -20,12 +20,17 @@ function NewestKeys({ message }: { message: OwnMessage }) {
   const { isRoom } = useParticipants();
   const [moving, setMoving] = useState(false);
   const [running, setRunning] = useState<'cancel' | 'edit'>();
-  const [sure, setSure] = useTimedState<true>(resetMs);
+  const sure = useStore(actions.askedToCancel, (text) => text === message.text);
+  const ask = (text?: string) => actions.askedToCancel.set(text);
+  useEffect(
+    () => (sure ? afterVisible(resetMs, () => actions.askedToCancel.set(undefined)) : undefined),
+    [actions, sure],
+  );
   const [error, setError] = useTimedState<string>(failureMs);
 
   const takeBack = async (why: 'cancel' | 'edit') => {
     if (running) return;
-    setSure();
+    ask();
     setError();
     setRunning(why);
     const failure = await (why === 'edit' ? actions.changeOwn(message) : actions.retract(message));
@@ -45,7 +50,7 @@ function NewestKeys({ message }: { message: OwnMessage }) {
         className={sure ? 'sure danger' : 'danger'}
         waits={running !== undefined}
         aria-busy={running === 'cancel' || undefined}
-        onClick={() => (sure ? takeBack('cancel') : setSure(true))}
+        onClick={() => (sure ? takeBack('cancel') : ask(message.text))}
       >
         {sure && cancelLabel}
       </MessageKey>

@@ -3,7 +3,7 @@ import { hasNoAnswer } from '~/core/model/apiError';
 import { usePageServer } from '~/core/net/pageServer';
 import { byServer, serverKeyAt } from '~/core/net/routing/byServer';
 import { mergedStore } from '~/core/servers/serverStore';
-import { usePoller } from '~/lib/async/poller';
+import { useVisiblePoller } from '~/lib/async/poller';
 import { fetchMe } from './account';
 
 export interface AccountRole {
@@ -44,7 +44,7 @@ export function useRole(named?: string): AccountRole {
   const read = async (signal: AbortSignal) => {
     if ((await readRole(server, signal)) && !signal.aborted) setAnsweredFor(key);
   };
-  usePoller(read, () => askAgainMs, { enabled: role === undefined || answeredFor !== key, restart: [key] });
+  useVisiblePoller(read, () => askAgainMs, role === undefined || answeredFor !== key, [key]);
 
   const isLimited = role === 'member' || role === 'guest';
   return { role, isLimited, isAdmin: role !== undefined && role !== 'unknown' && !isLimited };

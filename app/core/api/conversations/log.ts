@@ -29,3 +29,7 @@ export const fetchConversationLog = (
 };
 
 export const earlierPage = 60;
+
+/** The messages before the first one that is loaded. */
+export const fetchEarlierMessages = (session: string, before: string, limit = earlierPage, signal?: AbortSignal) =>
+  fetchConversationLog(session, { signal }, { before, limit });

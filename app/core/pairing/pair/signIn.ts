@@ -7,7 +7,7 @@ import { deviceName } from '~/core/pairing/thisDevice';
 import { readCurrentPairing } from '~/core/servers/pairingStore';
 import { storedPairings } from '~/core/servers/pairings';
 import { readSecure, writeSecure } from '~/core/servers/secureStorage';
-import { isSafeBase, normalizeBase } from '~/core/servers/serverBase';
+import { isSafeBase, normalizeBase, withBasePath } from '~/core/servers/serverBase';
 import { translate } from '~/i18n/runtime';
 import { toBase64Url } from '~/lib/data/base64';
 import { filledText, flag, id, list, maybe, text } from '~/lib/data/fields';
@@ -77,7 +77,7 @@ const randomText = (bytes: number) => toBase64Url(crypto.getRandomValues(new Uin
 /** The state tells the return page where to send the result. */
 function newState(): string {
   if (isNative()) return randomText(16);
-  const pairingPage = new URL('/pairing', location.href).href;
+  const pairingPage = new URL(withBasePath('pairing'), location.href).href;
   return `${randomText(16)}~${toBase64Url(new TextEncoder().encode(pairingPage))}`;
 }
 

@@ -45,9 +45,10 @@ export const exitSession = (session: string): Promise<ActionResult> =>
 /** A due reminder keeps a thread in the lists, so archiving clears it. `reminder` sets it again. */
 function sendArchived(session: string, archived: boolean, reminder?: Reminder) {
   const remind = archived && isReminderDue(session) ? null : reminder;
+  const archived_at = archived ? inServerTime(session) : undefined;
   return {
     session,
-    show: { archived, ...(remind !== undefined && { remind }) },
+    show: { archived, archived_at, ...(remind !== undefined && { remind }) },
     async send() {
       const answer = await setSessionArchived(session, archived);
       if (remind === undefined) return answer;
@@ -59,7 +60,7 @@ function sendArchived(session: string, archived: boolean, reminder?: Reminder) {
     },
     keep(answer: { archived: boolean; remind?: Reminder | null }) {
       if (archived && answer.archived) void closeBubble(session);
-      return answer;
+      return { ...answer, archived_at };
     },
   };
 }

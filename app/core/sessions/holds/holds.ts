@@ -99,6 +99,7 @@ export const currentMute = (muted?: Mute | false | null, session = ''): Mute | n
 
 /** A token that changes whenever a hold begins, changes or ends. */
 export const quietMarks = derivedStore([listed, rowChanges, wokeAt, clockChanges]);
+export const subscribeQuietMarks = quietMarks.subscribe;
 
 const readers = liveReaders({ reminderOf, quietRuleOf, holdOf, isReminderDue, currentMute }, quietMarks);
 
@@ -166,5 +167,5 @@ export function onReminderDue(listener: (session: string, title: string) => void
     for (const session of due) listener(session, sessionTitle(session));
   }
   announceDue();
-  return quietMarks.subscribe(announceDue);
+  return subscribeQuietMarks(announceDue);
 }

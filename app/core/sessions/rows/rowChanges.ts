@@ -31,6 +31,7 @@ const muteHoldsMs = 120_000;
 /** A server may need minutes for these. Of all else, a list that surely knows of the change is right. */
 const slowFields = new Set<FieldName>([
   'archived',
+  'archived_at',
   'sealed',
   'project',
   'title',

@@ -73,6 +73,10 @@ export function noteRest(session: string, isAtRest: boolean): void {
   restSeen.set(({ [session]: _, ...others }) => (isAtRest ? { ...others, [session]: steadyNow() } : others));
 }
 
+/** Call it when the user's next message leaves: a list that says that the agent works means that one from then on. */
+export const noteNextTurn = (session: string) =>
+  restSeen.set((all) => (session in all ? { ...all, [session]: Number.NEGATIVE_INFINITY } : all));
+
 /** Call it when a list says that a thread's agent works. That may have been before. */
 export function noteListedWork(session: string): void {
   if (steadyNow() - (restSeen.get()[session] ?? 0) > listLagMs) noteRest(session, false);

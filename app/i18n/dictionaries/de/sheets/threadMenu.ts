@@ -95,6 +95,7 @@ export const threadMenu = {
   'thread.moveRestarts': 'Beim Verschieben startet die Sitzung im neuen Verzeichnis neu.',
   'thread.moveNextTime': 'Er öffnet sich beim nächsten Mal im neuen Verzeichnis.',
   'thread.noOtherProject': 'Auf diesem Server gibt es noch kein anderes Projekt.',
+  'thread.insertThread': 'Thread einfügen',
   'thread.shareInto': 'Teilen in',
   'thread.insertWhereTyping': 'Einen Thread dort einfügen, wo du gerade schreibst',
   'thread.shareTitleInto': '„{title}“ teilen in…',

@@ -95,6 +95,7 @@ export const threadMenu = {
   'thread.moveRestarts': 'Moving restarts the session in the new directory.',
   'thread.moveNextTime': 'It will open in the new directory next time.',
   'thread.noOtherProject': 'No other project on this server yet.',
+  'thread.insertThread': 'Insert a thread',
   'thread.shareInto': 'Share into',
   'thread.insertWhereTyping': 'Insert a thread where you are typing',
   'thread.shareTitleInto': 'Share “{title}” into…',

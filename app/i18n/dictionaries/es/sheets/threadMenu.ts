@@ -95,6 +95,7 @@ export const threadMenu = {
   'thread.moveRestarts': 'Al moverlo, la sesión se reinicia en el directorio nuevo.',
   'thread.moveNextTime': 'La próxima vez se abrirá en el directorio nuevo.',
   'thread.noOtherProject': 'Aún no hay otro proyecto en este servidor.',
+  'thread.insertThread': 'Insertar un hilo',
   'thread.shareInto': 'Compartir en',
   'thread.insertWhereTyping': 'Insertar un hilo donde estás escribiendo',
   'thread.shareTitleInto': 'Compartir «{title}» en…',

@@ -95,6 +95,7 @@ export const threadMenu = {
   'thread.moveRestarts': 'Le déplacement redémarre la session dans le nouveau dossier.',
   'thread.moveNextTime': 'Il s’ouvrira dans le nouveau dossier la prochaine fois.',
   'thread.noOtherProject': 'Pas encore d’autre projet sur ce serveur.',
+  'thread.insertThread': 'Insérer un fil',
   'thread.shareInto': 'Partager dans',
   'thread.insertWhereTyping': 'Insérer un fil là où vous écrivez',
   'thread.shareTitleInto': 'Partager « {title} » dans…',

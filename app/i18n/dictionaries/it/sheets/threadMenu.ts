@@ -95,6 +95,7 @@ export const threadMenu = {
   'thread.moveRestarts': 'Lo spostamento riavvia la sessione nella nuova directory.',
   'thread.moveNextTime': 'La prossima volta si aprirà nella nuova directory.',
   'thread.noOtherProject': 'Ancora nessun altro progetto su questo server.',
+  'thread.insertThread': 'Inserisci un thread',
   'thread.shareInto': 'Condividi in',
   'thread.insertWhereTyping': 'Inserisci un thread dove stai scrivendo',
   'thread.shareTitleInto': 'Condividi «{title}» in…',

@@ -95,6 +95,7 @@ export const threadMenu = {
   'thread.moveRestarts': '移動すると、セッションは新しいフォルダーで再起動します。',
   'thread.moveNextTime': '次に開くときは新しいフォルダーで開きます。',
   'thread.noOtherProject': 'このサーバーにはほかのプロジェクトがまだありません。',
+  'thread.insertThread': 'スレッドを挿入',
   'thread.shareInto': '共有先のチャット',
   'thread.insertWhereTyping': '入力中の位置にスレッドを挿入',
   'thread.shareTitleInto': '「{title}」の共有先…',

@@ -95,6 +95,7 @@ export const threadMenu = {
   'thread.moveRestarts': 'Flytten startar om sessionen i den nya katalogen.',
   'thread.moveNextTime': 'Den öppnas i den nya katalogen nästa gång.',
   'thread.noOtherProject': 'Inget annat projekt på servern än.',
+  'thread.insertThread': 'Infoga en tråd',
   'thread.shareInto': 'Dela till',
   'thread.insertWhereTyping': 'Infoga en tråd där du skriver',
   'thread.shareTitleInto': 'Dela ”{title}” till…',

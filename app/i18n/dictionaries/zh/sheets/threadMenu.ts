@@ -95,6 +95,7 @@ export const threadMenu = {
   'thread.moveRestarts': '移动后，会话会在新目录中重新启动。',
   'thread.moveNextTime': '下次会在新目录中打开。',
   'thread.noOtherProject': '此服务器上还没有其他项目。',
+  'thread.insertThread': '插入对话',
   'thread.shareInto': '分享到',
   'thread.insertWhereTyping': '在输入处插入对话',
   'thread.shareTitleInto': '将“{title}”分享到…',
