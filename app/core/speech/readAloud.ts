@@ -59,10 +59,10 @@ export function noteLine(text: string, session = ''): () => void {
   };
 }
 
-/** What the app itself has last said about a thread: about which, and when that began and ended, in ms of this device. */
-export function lastLine(): { session: string; began: number; ended?: number } | undefined {
-  const line = lines.find(({ session }) => session !== '');
-  return line && { session: line.session, began: line.at, ended: line.until };
+/** What the app itself has last said about a thread, and when that began and ended, in ms of this device. */
+export function lastLine(): { session: string; line: string; began: number; ended?: number } | undefined {
+  const last = lines.find(({ session }) => session !== '');
+  return last && { session: last.session, line: last.sentences.join(' '), began: last.at, ended: last.until };
 }
 
 /**

@@ -80,9 +80,9 @@ export class DictatedText {
     return this.ranges.filter(isWhole).map(({ phrase }) => phrase);
   }
 
-  /** Whether any of it was typed. */
+  /** Whether any of its words were typed. */
   get hasTyped(): boolean {
-    return [...this.value.matchAll(/\S/g)].some(({ index }) => !this.isSpoken(index));
+    return [...this.value.matchAll(/[\p{L}\p{N}]/gu)].some(({ index }) => !this.isSpoken(index));
   }
 
   /** Notes the selection as the mic key goes down: by the time of its click the box may have lost it. */
@@ -139,7 +139,7 @@ export class DictatedText {
     this.box.live.set(null);
     this.write(text, placed.from + placed.words.length);
     this.ranges = [...this.ranges, { phrase: words, from: placed.from, to: placed.from + placed.words.length }];
-    this.noteUnsent([words]);
+    this.noteSpoken();
     this.message = { before, text };
     this.next = { of: text, from: end, to: end };
     if (isAtCaret) this.caret.moveTo(end, text);
@@ -187,6 +187,11 @@ export class DictatedText {
     this.undoStack = this.isBlank ? [] : this.undoStack.map(({ taken }) => ({ taken }));
   }
 
+  /** Notes what was spoken as it stands now. A later page knows only that. */
+  private noteSpoken(): void {
+    this.noteUnsent(this.ranges.map(({ from, to }) => this.value.slice(from, to).trim()));
+  }
+
   private noteChange(taken = ''): void {
     this.undoStack.push({ before: { text: this.value, ranges: this.ranges }, taken });
   }
@@ -199,7 +204,7 @@ export class DictatedText {
     if (last?.before) {
       this.replace(last.before.text);
       this.ranges = last.before.ranges;
-      this.noteUnsent(this.spoken);
+      this.noteSpoken();
       return true;
     }
     if (last?.taken) {
@@ -213,6 +218,7 @@ export class DictatedText {
     this.noteChange(taken);
     this.ranges = this.ranges.filter((range) => !cuts.includes(range));
     this.replace(cuts.reduceRight(cutOut, value), cuts[0]?.from);
+    this.noteSpoken();
     return true;
   }
 

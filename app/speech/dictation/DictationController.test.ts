@@ -732,7 +732,7 @@ describe('started by a launch', () => {
     const { controller, hear, box, sent } = testDictation({
       text: 'Delete the old tables.',
       unsent: () => ['Delete the old tables.'],
-      deps: { lastHeard: () => ({ session: 's1', isLine: true }) },
+      deps: { lastHeard: () => ({ session: 's1', line: 'Not sent.' }) },
     });
     controller.listenOnLaunch(true);
     await hear(said);
@@ -753,7 +753,7 @@ describe('started by a launch', () => {
         failed = '';
       },
       unsent: () => [box.get()],
-      deps: { lastHeard: () => ({ session: 's1', isLine: true }) },
+      deps: { lastHeard: () => ({ session: 's1', line: 'Not sent.' }) },
     });
     controller.listenOnLaunch(true);
     await hear(said);
@@ -763,7 +763,7 @@ describe('started by a launch', () => {
 
   test('an answer that has failed is given again', async () => {
     const { question } = openQuestion();
-    const deps = { lastHeard: () => ({ session: 's1', isLine: true }) };
+    const deps = { lastHeard: () => ({ session: 's1', line: 'Not sent.' }) };
     const { controller, hear } = testDictation({ asks: question, deps });
     controller.listenOnLaunch(true);
     await hear('The old ones, please.');

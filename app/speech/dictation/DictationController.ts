@@ -5,6 +5,7 @@ import { createStore } from '~/lib/store';
 import { answerWith, nothingOffered, type Offered, offeredNow, questionText } from '~/speech/heard/offered';
 import { answersPermission, readHeard } from '~/speech/heard/readHeard';
 import { type Step, Steps, startCountdown, tapMs } from '~/speech/steps';
+import { tellsUnsent } from '~/speech/store/lastHeard';
 import { rememberVetted } from '~/speech/tidy/tidyOffer';
 import { DictatedText } from './DictatedText';
 import type { DictationDeps, DictationOptions } from './deps';
@@ -283,6 +284,8 @@ export class DictationController {
         const cut = new AbortController();
         step.onEnd(() => cut.abort());
         await step.until(this.deps.say(next.question, server, { session, signal: cut.signal }));
+        // It may have been answered elsewhere meanwhile, or by hand.
+        if (!this.isAway || !this.offered().question) return { to: 'rest' };
         this.begin({ continuous: false, launched: false, eyesFree: true });
         return undefined;
       }
@@ -333,7 +336,7 @@ export class DictationController {
     this.eyesFree = eyesFree;
     this.isAway = eyesFree || undefined;
     const heard = launched ? this.deps.lastHeard(this.pressedAt) : undefined;
-    this.wasToldUnsent = eyesFree && heard?.isLine === true && heard.session === options.session;
+    this.wasToldUnsent = eyesFree && tellsUnsent(heard, options.session);
     this.deps.prepareUnsent(options.server);
     this.launched = launched;
     this.sends = 'first';

@@ -93,7 +93,7 @@ export function testDictation(setup: Setup = {}) {
     noteVoiceSent: vi.fn(),
     announce: vi.fn(),
     say: vi.fn(async () => {}),
-    lastHeard: () => ({ session: '', isLine: false }),
+    lastHeard: () => undefined,
     prepareUnsent: vi.fn(),
     ...own,
   };

@@ -483,7 +483,7 @@ describe('a question', () => {
 
   it('of another chat that was read last is not taken for one of this', async () => {
     const { mic, deps, change } = await started({ title: 'Tides' });
-    deps.lastHeard.mockReturnValue({ session: 'ferry', isLine: false });
+    deps.lastHeard.mockReturnValue({ session: 'ferry' });
     await change({ isRunning: true });
     await mic.say('run the tests');
     await wait(3_000);
@@ -899,16 +899,16 @@ describe('with the page hidden', () => {
   });
 
   it.each([
-    ['the app has said “Not sent.”', true, 'Can you close the door?'],
-    ['a reply was read', false, 'Try again.'],
-  ])('“Try again.” after %s sends “%s”', async (_, isLine, message) => {
+    ['the app has said “Not sent.”', 'Not sent.', 'Can you close the door?'],
+    ['a reply was read', undefined, 'Try again.'],
+  ])('“Try again.” after %s', async (_, line, message) => {
     const { loop, mic, deps, sent } = await started();
     deps.isHidden.mockReturnValue(true);
     await mic.speech();
     await mic.say('Can you close the door?');
     deps.isHidden.mockReturnValue(false);
     for (let hearing = 0; hearing < 3; hearing++) await mic.silence(6_000);
-    deps.lastHeard.mockReturnValue({ session: 'tides', isLine });
+    deps.lastHeard.mockReturnValue({ session: 'tides', line });
     loop.tap();
     await wait(500);
     await mic.say('Try again.');

@@ -135,7 +135,7 @@ export function testLoop(given: Partial<HandsFreeInputs> = {}, other?: PhraseLis
     isHidden: vi.fn(() => false),
     say: vi.fn(async (_text: string) => {}),
     prepareUnsent() {},
-    lastHeard: vi.fn<HandsFreeDeps['lastHeard']>(() => ({ session: '', isLine: false })),
+    lastHeard: vi.fn<HandsFreeDeps['lastHeard']>(() => undefined),
     language: vi.fn<HandsFreeDeps['language']>(() => 'en'),
   };
   let inputs: HandsFreeInputs = {

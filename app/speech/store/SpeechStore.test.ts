@@ -330,12 +330,20 @@ test('with the phone locked, a key answers what was heard last, however long ago
 test('a reply that no poll has seen was read once it no longer waits', async () => {
   const waits = { session: 'b', title: '', at: 2, urgent: false };
   const last = { session: 'c', title: '', at: 3, urgent: false };
-  const { store, fetchNow } = await startWith(reading({ queued: [waits, last] }), true);
+  const { store, fetchNow } = await startWith(reading({ queued: [waits, last], pos: 2, dur: 3 }), true);
   await pass(4_400);
   fetchNow.mockResolvedValue(reading({ session: 'c', turn: { id: 9, at: 3 }, pos: 0.3 }));
   expect(await store.spokenUnseen()).toBe('b');
   await pass(300);
   expect(await store.spokenUnseen()).toBe('c');
+});
+
+test('what was taken off the queue was not heard', async () => {
+  const queued = [{ session: 'b', title: '', at: 2, urgent: false }];
+  const { store, fetchNow } = await startWith(reading({ queued, pos: 2, dur: 60 }), true);
+  await pass(4_400);
+  fetchNow.mockResolvedValue(speechRecord());
+  expect(await store.spokenUnseen()).toBe('a');
 });
 
 test.each([
@@ -347,7 +355,7 @@ test.each([
   'after “Not sent.”, a key speaks to the thread of that message %s',
   async (_, isDark, laterMs, expected, then = reading()) => {
     const { store, fetchNow, lastLine } = await startWith(reading(), isDark);
-    lastLine.mockReturnValue({ session: 'unsent', began: Date.now() - 1_000, ended: Date.now() });
+    lastLine.mockReturnValue({ session: 'unsent', line: 'Not sent.', began: Date.now() - 1_000, ended: Date.now() });
     await pass(laterMs - 1_500);
     fetchNow.mockResolvedValue(then);
     await pass(1_500);

@@ -67,7 +67,7 @@ export interface SpeechDeps {
   /** Whether the user can't see this device's screen. */
   isScreenDark(): Promise<boolean>;
   /** What the app itself has last said about a thread, such as "Not sent." */
-  lastLine(): Omit<Heard, 'isLine'> | undefined;
+  lastLine(): Heard | undefined;
 }
 
 const momentOf = (now: SpeechRecord | null) => speechMoment({ now, finished: null });
@@ -243,7 +243,7 @@ export class SpeechStore {
   };
 
   /** What was heard last at a time of this device, in ms. */
-  lastHeard = (at = this.deps.clock.now()): Pick<Heard, 'session' | 'isLine'> | undefined => lastHeard(this.heard, at);
+  lastHeard = (at = this.deps.clock.now()): Pick<Heard, 'session' | 'line'> | undefined => lastHeard(this.heard, at);
 
   /**
    * The thread that such a key answers, by what was heard as it was pressed: the one whose reply is read, or is paused. For
@@ -384,7 +384,7 @@ export class SpeechStore {
     const isNew = momentOf(record) !== momentOf(previous);
     this.replies = noteReply(this.replies, record, {
       now: this.deps.clock.now(),
-      queued: previous?.queued ?? [],
+      previous,
       lastAskedAt: this.state.get().nowAskedAt,
       // The page may have slept since.
       silentSince: Math.min(this.deps.clock.now(), lastHeardAt + pollMs.live),
@@ -409,7 +409,7 @@ export class SpeechStore {
 
   private get heard(): readonly Heard[] {
     const line = this.deps.lastLine();
-    return line ? [...this.replies, { ...line, isLine: true }] : this.replies;
+    return line ? [...this.replies, line] : this.replies;
   }
 
   private setFinished(reply: FinishedReply | null, change: Partial<SpeechState> = {}): void {

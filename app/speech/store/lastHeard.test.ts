@@ -4,12 +4,12 @@ import { type Heard, lastHeard } from './lastHeard';
 /** Times are in seconds before the press. */
 const heard = (session: string, began: number, ended?: number, more: Partial<Heard> = {}): Heard => ({
   session,
-  isLine: false,
   began: -began * 1_000,
   ended: ended === undefined ? undefined : -ended * 1_000,
   ...more,
 });
-const line = (began: number, ended?: number) => heard('unsent', began, ended, { isLine: true });
+const line = (began: number, ended: number | undefined, isAnswered = false) =>
+  heard('unsent', began, ended, { line: 'Not sent.', isAnswered });
 const pausedFor = (seconds: number) => ({ pausedAt: -seconds * 1_000 });
 
 test.each<[string, Heard[], string, since?: number]>([
@@ -21,13 +21,15 @@ test.each<[string, Heard[], string, since?: number]>([
   ['nothing that was over before the given time', [heard('a', 70, 60)], '', 50],
   ['what was paused before then, and may go on', [heard('a', 70, undefined, pausedFor(60))], 'a', 50],
   ['the app’s own line after a reply', [heard('a', 9, 5), line(3, 2)], 'unsent'],
-  ['a line that is still said', [heard('a', 9), line(1)], 'unsent'],
-  ['no line that has just begun', [heard('a', 9), line(0.4)], 'a'],
+  ['a line that is still said', [heard('a', 9), line(1, undefined)], 'unsent'],
+  ['no line that has just begun', [heard('a', 9), line(0.4, undefined)], 'a'],
   ['a line for the first 4 s of the next reply', [heard('a', 3.9), line(6, 5)], 'unsent'],
   ['a reply that has been read for 4 s since the line', [heard('a', 4), line(6, 5)], 'a'],
   ['a reply that goes on for 4 s after the line', [heard('a', 60), line(6, 5)], 'a'],
   ['a line if the reply was paused all along', [heard('a', 60, undefined, pausedFor(50)), line(40, 39)], 'unsent'],
   ['a short reply that has followed the line', [heard('a', 3, 1), line(6, 5)], 'a'],
+  ['a line that was answered, until another reply is read', [heard('a', 9, 7), line(6, 5, true)], 'unsent'],
+  ['the first reply after a line that was answered at once', [heard('a', 1), line(6, 5, true)], 'a'],
   ['the second reply after a line at once', [heard('b', 1), heard('a', 3, 1), line(6, 5)], 'b'],
 ])('answers %s', (_, all, expected, since) => {
   const last = lastHeard(all, 0, since === undefined ? undefined : -since * 1_000);

@@ -22,6 +22,7 @@ import { toError } from '~/lib/async/toError';
 import type { Id } from '~/lib/data/fields';
 import { createStore, storedStore } from '~/lib/store';
 import { systemClock } from '~/lib/time';
+import { lastVoiceSentAt } from '~/shell/start/screen/voiceContext';
 import { askVoice, browserVoice, isPausedHere, pauseHere, readingServer } from '~/speech/output/browserVoice';
 import { onReadingHere } from '~/speech/output/readsHere';
 import { SpeechStore } from './SpeechStore';
@@ -138,7 +139,10 @@ export const speech = new SpeechStore({
     return pauseHere(paused, server ?? shown);
   },
   isScreenDark,
-  lastLine,
+  lastLine() {
+    const last = lastLine();
+    return last && { ...last, isAnswered: lastVoiceSentAt() > last.began };
+  },
 });
 
 /** Shows what a server is reading: it has begun, or the user has just asked for it. */

@@ -57,6 +57,7 @@ test('of a change whose answer never comes, the lists tell whether it was made',
   answers = { '/session/archive': 'silent', '/targets': { sessions: [{ session: 'a', title: 'A', archived: true }] } };
   vi.useFakeTimers();
   const archiving = act.archive('a', true);
+  expect(core.knownSession('a')?.archived_at).toBeGreaterThan(0);
   await vi.advanceTimersByTimeAsync(30_000);
   expect(await archiving).toEqual({ ok: false, message: 'It isn’t known whether this arrived.' });
   await vi.advanceTimersByTimeAsync(1_000);

@@ -5,6 +5,7 @@ import type { LoopContext } from '~/speech/handsFree/LoopContext';
 import { speechWaitMs } from '~/speech/handsFree/LoopContext';
 import type { LoopCommand } from '~/speech/heard/spokenCommands';
 import type { Step } from '~/speech/steps';
+import { tellsUnsent } from '~/speech/store/lastHeard';
 import { explain, giveUpQuietMs, type Hearing, hearWithRetries } from './hearOnce';
 import type { Next } from './next';
 
@@ -56,8 +57,7 @@ function sendsBox({ box, deps, inputs, question }: LoopContext, { words, doubt }
   if (question || doubt === 'cut' || doubt === 'maybeEcho') return false;
   const isSend = (stage: MessageStage) => parseVoiceCommand(words, deps.language(), stage).kind === 'send';
   // "Try again" answers only "Not sent."
-  const heard = deps.lastHeard();
-  if (!isSend(heard?.isLine && heard.session === inputs.session ? 'unsent' : 'begun')) return false;
+  if (!isSend(tellsUnsent(deps.lastHeard(), inputs.session) ? 'unsent' : 'begun')) return false;
   // What the box held is back in it then.
   box.preview('');
   return !box.isBlank && (isSend('begun') || inputs.draft.hasUnsent());
