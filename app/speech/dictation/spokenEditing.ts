@@ -165,8 +165,8 @@ export function parseVoiceCommand(heard: string, language: Language, stage: Mess
   const [edit] = editPatterns.find(([, phrases]) => phrases.test(command)) ?? [];
   if (edit) return { kind: edit, said, bare: edit !== 'send' || command === 'send' };
   const answer = spokenCommand(heard, 'stop', 'cancel', 'sendKey') ?? spokenReply(heard, ...(replies[stage] ?? []));
-  // After a no, "try again" asks for other words.
-  const reply = answer === 'retry' && stage === 'refused' ? 'again' : answer;
+  // After the user's own no, "try again" asks for other words.
+  const reply = answer === 'retry' && stage === 'refused' ? 'cancel' : answer;
   switch (reply) {
     case 'stop':
     case 'cancel':

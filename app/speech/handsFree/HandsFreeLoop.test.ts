@@ -319,7 +319,7 @@ describe('the countdown', () => {
     [['No.'], []],
     [['Bitte nicht.', 'Run the linter.'], ['run the tests Bitte nicht. Run the linter.']],
     [['Not really.', 'Send it off.'], ['run the tests']],
-    [['No.', 'Try again.', 'Run the linter.'], ['Run the linter.']],
+    [['And the linter.', 'No.', 'Try again.', 'Run the linter.'], ['Run the linter.']],
   ])('%j can hold the count, but not cut it short: %j is sent', async (said, expected) => {
     const { mic, sent } = await started();
     for (const words of ['run the tests', ...said]) {
@@ -728,6 +728,7 @@ describe('checking and confirming', () => {
     ['Yes, update the tight tables.', 'Update the tight tables.'],
     ['Yes, run all the tests.', 'run all the tests.'],
     ['Yes, the tight tables.', 'Update the tight tables. The tight tables.'],
+    ['Yes, but don’t update the tight tables.', 'Update the tight tables. But don’t update the tight tables.'],
   ])('after “%s” the agent gets “%s”', async (answer, message) => {
     const { mic, deps, sent } = await doubted('Update the tight tables.');
     deps.voiceCheck.mockResolvedValue({ sure: true, gist: '', spoken: false });
@@ -899,9 +900,10 @@ describe('with the page hidden', () => {
   });
 
   it.each([
-    ['the app has said “Not sent.”', 'Not sent.', 'Can you close the door?'],
-    ['a reply was read', undefined, 'Try again.'],
-  ])('“Try again.” after %s', async (_, line, message) => {
+    ['Try again.', 'the app has said “Not sent.”', 'Not sent.', 'Can you close the door?'],
+    ['Try again.', 'a reply was read', undefined, 'Try again.'],
+    ['Schick es ab.', 'a reply was read', undefined, 'Can you close the door?'],
+  ])('“%s” after %s', async (said, _, line, message) => {
     const { loop, mic, deps, sent } = await started();
     deps.isHidden.mockReturnValue(true);
     await mic.speech();
@@ -911,7 +913,7 @@ describe('with the page hidden', () => {
     deps.lastHeard.mockReturnValue({ session: 'tides', line });
     loop.tap();
     await wait(500);
-    await mic.say('Try again.');
+    await mic.say(said);
     await wait(3_000);
     expect(sent).toEqual([message]);
   });

@@ -61,7 +61,8 @@ export function verdictOn({ words, gist = '', tidy = '' }: AskedWords, answer: s
       if (more) {
         const isTidied = !isNo && tidy !== '';
         const leaving = isTidied ? tidy : words;
-        if (!isNo && repeats(more, leaving, 1)) return { kind: isTidied ? 'tidied' : 'right' };
+        const isSame = repeats(more, leaving, 1) && repeats(leaving, more, 1);
+        if (!isNo && isSame) return { kind: isTidied ? 'tidied' : 'right' };
         // "Yes, call Bob at five" says all that the app has asked.
         const isWhole = !isNo && repeats(more, tidy || gist, 1);
         return { kind: 'more', more, words: isWhole ? more : addWords(leaving, more), isTidied, isSure: !isNo };
