@@ -12,6 +12,9 @@ import { Section } from '~/shell/ui/rows/Section';
 import { dismissedSuggestions, dismissSuggestion, installedChatApps, suggestBridges } from './chatApps';
 import { NetworkLogo } from './NetworkLogo';
 
+/** Whoever turns down several in a row takes longer. */
+const doubleTapMs = 400;
+
 interface BridgeSuggestionsProps {
   /** Undefined until the server has answered. One that refuses has none. */
   bridges: Bridge[] | undefined;
@@ -48,7 +51,7 @@ export function BridgeSuggestions({ bridges, onSignIn }: BridgeSuggestionsProps)
                 onClick={({ clientX, clientY }) => {
                   dismissSuggestion(app.id);
                   // A second tap would turn down the next one, which has come under the finger.
-                  swallowClickNear(clientX, clientY);
+                  swallowClickNear(clientX, clientY, doubleTapMs);
                 }}
               >
                 {t('bridges.notNow')}

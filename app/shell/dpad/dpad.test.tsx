@@ -57,6 +57,26 @@ test('arrows move the focus, Enter clicks, and a pointer ends the mode', async (
   expect(document.documentElement.className).toBe('');
 });
 
+test('a sound or a video with its own controls can be reached and left', async () => {
+  await render(
+    <>
+      <button type="button">Above</button>
+      <br />
+      <audio controls aria-label="Voice note">
+        <track kind="captions" />
+      </audio>
+      <br />
+      <button type="button">Below</button>
+    </>,
+  );
+  const way = [];
+  for (const key of ['Down', 'Down', 'Down', 'Up']) {
+    await userEvent.keyboard(`{Arrow${key}}`);
+    way.push(focused());
+  }
+  expect(way).toEqual(['Above', 'Voice note', 'Below', 'Voice note']);
+});
+
 test('the arrows begin at the main key in view, unless it lets somebody in', async () => {
   const main = (name: string) => (
     <button type="button" className="key primary">

@@ -95,6 +95,14 @@ export function installDpad(wholeApp: boolean): () => void {
   const onKeyDown = (event: KeyboardEvent) => {
     if (wholeApp || isInMenu(event)) onKey(event);
   };
+  // The browser's controls of a video take Up and Down for its volume before the page hears of them.
+  const onMediaKey = (event: KeyboardEvent) => {
+    const isUpOrDown = event.key === 'ArrowUp' || event.key === 'ArrowDown';
+    if (!wholeApp || !isUpOrDown || !(event.target instanceof HTMLMediaElement)) return;
+    onKey(event);
+    event.preventDefault();
+  };
+  window.addEventListener('keydown', onMediaKey, { capture: true, signal: stopped.signal });
   window.addEventListener('keydown', onKeyDown, { signal: stopped.signal });
   window.addEventListener('pointerdown', () => showFocus(false), { capture: true, signal: stopped.signal });
   return () => {

@@ -44,8 +44,8 @@ const afterTapMs = 600;
  * Swallows the next click near a point. For a tap handled on pointer up: its click must not hit whatever has appeared
  * under the finger since.
  */
-export const swallowClickNear = (x: number, y: number) =>
-  swallowClick(afterTapMs, ({ clientX, clientY }) => Math.hypot(clientX - x, clientY - y) <= nearPx);
+export const swallowClickNear = (x: number, y: number, ms = afterTapMs) =>
+  swallowClick(ms, ({ clientX, clientY }) => Math.hypot(clientX - x, clientY - y) <= nearPx);
 
 /** Keeps a press that has just begun, and its click, from everything on the page. */
 export function swallowPress(event: PointerEvent): void {
