@@ -132,7 +132,11 @@ export class ThreadActions {
   // Writing
 
   /** Sends a text as if the user had typed it. Resolves to whether it was accepted. */
-  send = (text: string, options: SendOptions = {}): Promise<boolean> => sendMessage(this, text, options);
+  send = (text: string, options: SendOptions = {}): Promise<boolean> => {
+    // It may have the same words.
+    this.askedToCancel.set(undefined);
+    return sendMessage(this, text, options);
+  };
 
   retry = (id: string): void => {
     const send = findSend(this.session, id);

@@ -61,7 +61,8 @@ export function useNewChatDrafts({ handle, server, enabled, isPrivate, arriving 
       };
     });
 
-  const keyOf = ({ id }: SavedDraft) => `${server} ${id}`;
+  // A server may use an id again.
+  const keyOf = ({ id, at }: SavedDraft) => `${server} ${id} ${at}`;
   /** Opening a draft consumes it. One that came without its text stays, or its words would be lost. */
   const open = async (draft: SavedDraft) => {
     setNotice(null);

@@ -35,7 +35,14 @@ function renderPiece(piece: Piece, at: number): ReactNode {
 /** Renders runs of text as plain words, links, paths, bold text and code. */
 const renderPieces = (pieces: Piece[]): ReactNode => pieces.map(renderPiece);
 
-const lengthOf = (piece: Piece) => (piece.as === 'path' ? (piece.text ?? piece.path) : piece.text).length;
+const textOf = (piece: Piece) => (piece.as === 'path' ? (piece.text ?? piece.path) : piece.text);
+
+/** In digits, which are half as wide as a Chinese or Japanese character. */
+const widthOf = (pieces: Piece[]) =>
+  pieces
+    .map(textOf)
+    .join('')
+    .replace(/[\u2e80-\uffee]/g, '00').length;
 
 /** A Markdown table. */
 function MessageTable({ source }: { source: string }) {
@@ -43,12 +50,11 @@ function MessageTable({ source }: { source: string }) {
   const cells = (Cell: 'th' | 'td', texts: string[]) =>
     texts.map((text, column) => {
       const pieces = cellPieces(text);
-      const length = pieces.reduce((sum, piece) => sum + lengthOf(piece), 0);
       return (
         <Cell
           key={String(column)}
           className={alignments[column]}
-          style={{ '--length': `${length}ch` } as CSSProperties}
+          style={{ '--length': `${widthOf(pieces)}ch` } as CSSProperties}
         >
           {renderPieces(pieces)}
         </Cell>

@@ -9,7 +9,7 @@ import { knownSession, sessionTitle } from '~/core/sessions/rows/knownSessions';
 import { arrived, mark, seenAt } from '~/core/sessions/seen/marks';
 import { type Notice, type NoticeKind, noticeList, removeNotices, showNotice } from '~/core/sessions/seen/noticeList';
 import { hasSeenEnd, isUnseen, noteListedWork, noteLook, noteShown, openThread } from '~/core/sessions/seen/seen';
-import { hasJustStopped } from '~/core/thread/replyDue';
+import { endStop, hasJustStopped } from '~/core/thread/replyDue';
 import { type TextKey, translate } from '~/i18n/runtime';
 import { isPageFollowed } from '~/lib/dom/visibility';
 
@@ -99,8 +99,10 @@ export function noticesFromStates(server: string, turns: Turn[]): void {
     const { session, title, state, asked_at } = turn;
     const last = before?.get(session);
     if (state === 'working') noteListedWork(session);
-    const isKnown = hasJustStopped(session) || hasSeenEnd(session);
-    if (state === 'waiting' && last?.state === 'working' && !isKnown) raiseNotice(session, title, 'new');
+    const hasEnded = state === 'waiting' && last?.state === 'working';
+    const isStopped = hasJustStopped(session);
+    if (hasEnded && isStopped) endStop(session);
+    else if (hasEnded && !hasSeenEnd(session)) raiseNotice(session, title, 'new');
     const isNew = !isQuestion(last) || last?.asked_at !== asked_at;
     if (before && isQuestion(turn) && isNew) raiseNotice(session, title, 'new', true);
   }

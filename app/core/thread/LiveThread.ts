@@ -47,6 +47,7 @@ import {
   hasEnded,
   isAtWork,
   isReplyDue,
+  isStopping,
   noReplies,
   noReplyIn,
   ReplyWatch,
@@ -477,7 +478,8 @@ export class LiveThread {
     const isBehind = Date.now() - this.lastHeardAt > streamIdleMs;
     const isIdle = this.view.get().state === 'waiting';
     const id = addSend(this.session, outgoing, { ...context, messages: this.view.get().messages, isBehind, isIdle });
-    endStop(this.session);
+    // Otherwise the stopped turn is still to end.
+    if (!isStopping(this.view.get())) endStop(this.session);
     noteNextTurn(this.session);
     this.patch({ awaiting: true });
     this.markActive();

@@ -68,7 +68,7 @@ export function hasJustStopped(session: string): boolean {
   return known?.why === 'stopped' && Math.abs(nowSeconds() - known.at) < longestStop;
 }
 
-/** Call it when another message leaves: how its turn ends is news. Still, no reply is due to what was stopped. */
+/** A Stop explains the end of one turn: how the next one ends is news. Still, no reply is due to what was stopped. */
 export const endStop = (session: string) =>
   noReplies.set((all) => {
     const known = all[session];
