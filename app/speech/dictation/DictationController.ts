@@ -552,7 +552,7 @@ export class DictationController {
     const { text } = this;
     switch (command.kind) {
       case 'cancel':
-        // The next "send it" would take along what is meant.
+        // Otherwise the next "send it" would send what was cancelled.
         if (this.eyesFree && (this.wasToldUnsent || this.hasStoppedCount)) text.edit({ kind: 'clear' });
         this.endByVoice();
         return false;
