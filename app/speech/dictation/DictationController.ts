@@ -1,6 +1,7 @@
 import type { ComposerText } from '~/composer/composerText';
 import { inServerTime } from '~/core/net/routing/serverClock';
 import { currentLanguage, type TextKey, translate } from '~/i18n/runtime';
+import { followByEar } from '~/lib/dom/visibility';
 import { createStore } from '~/lib/store';
 import { answerWith, nothingOffered, type Offered, offeredNow, questionText } from '~/speech/heard/offered';
 import { answersPermission, readHeard } from '~/speech/heard/readHeard';
@@ -84,8 +85,8 @@ export class DictationController {
   private pressedAt = 0;
   /** The app has just said that something was not sent. */
   private wasToldUnsent = false;
-  /** The key was pressed while the words in the box counted down. */
-  private hasStoppedCount = false;
+  /** The key was pressed while the words in the box counted down, or were checked before that. */
+  private hasStoppedSend = false;
   /** What was last given to a question, and whether it has failed. */
   private answer = { words: '', hasFailed: false };
   /** The words in the box were said to a permission, which only a tap can give. */
@@ -283,6 +284,7 @@ export class DictationController {
         const { server, session } = this.options;
         const cut = new AbortController();
         step.onEnd(() => cut.abort());
+        step.onEnd(followByEar());
         await step.until(this.deps.say(next.question, server, { session, signal: cut.signal }));
         // It may have been answered elsewhere meanwhile, or by hand.
         if (!this.isAway || !this.offered().question) return { to: 'rest' };
@@ -327,7 +329,7 @@ export class DictationController {
     if (this.state.get().listening) return;
     const { text, options } = this;
     if (launched) options.makeRoom?.();
-    this.hasStoppedCount = this.step.to === 'count';
+    this.hasStoppedSend = this.step.to === 'count' || this.step.to === 'confirm';
     this.letGo();
     this.go({ to: 'rest' });
     text.adopt(options.unsent?.());
@@ -553,7 +555,7 @@ export class DictationController {
     switch (command.kind) {
       case 'cancel':
         // Otherwise the next "send it" would send what was cancelled.
-        if (this.eyesFree && (this.wasToldUnsent || this.hasStoppedCount)) text.edit({ kind: 'clear' });
+        if (this.eyesFree && (this.wasToldUnsent || this.hasStoppedSend)) text.edit({ kind: 'clear' });
         this.endByVoice();
         return false;
       case 'stop':

@@ -74,7 +74,8 @@ export function noteReply(
   const noted = last ? [{ ...last, ended: last.ended ?? ended }, ...earlier] : [];
   // A short reply may begin and end between two records: it waited, and no longer does. After one that was broken off, the
   // others may have been taken off the queue.
-  const hasEnded = previous && (previous.dur === undefined || msLeft(previous) <= now - lastAskedAt);
+  const isSameServer = previous?.server === record.server;
+  const hasEnded = isSameServer && (previous.dur === undefined || msLeft(previous) <= now - lastAskedAt);
   const waits = (reply: SpeechRecord['queued'][number]) =>
     record.queued.some((one) => one.session === reply.session && one.at === reply.at);
   const gone = hasEnded ? previous.queued.filter((reply) => !waits(reply)) : [];
