@@ -72,7 +72,8 @@ test('what was answered elsewhere says so on home until that is closed, and lead
   const options = Array.from({ length: 12 }, (_, at) => ({ n: at + 1, label: `Pier ${at + 1}` }));
   waits.ask({ ...oneQuestion('k1', 'Which harbour?'), questions: [{ question: 'Which harbour?', options }] });
   await refresh(page);
-  await page.getByRole('textbox', { name: 'Which harbour?' }).fill('Neither of them');
+  // Key by key: who types is where they have scrolled to.
+  await page.getByRole('textbox', { name: 'Which harbour?' }).pressSequentially('Neither of them');
   waits.ask({ ...permission, asked_at: Date.now() / 1_000 });
   await ready(no);
   await tooLate.waitFor();
