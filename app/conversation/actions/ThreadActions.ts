@@ -133,7 +133,7 @@ export class ThreadActions {
 
   /** Sends a text as if the user had typed it. Resolves to whether it was accepted. */
   send = (text: string, options: SendOptions = {}): Promise<boolean> => {
-    // It may have the same words.
+    // It may have the same words as a message whose cancelling was asked for.
     this.askedToCancel.set(undefined);
     return sendMessage(this, text, options);
   };

@@ -1,9 +1,8 @@
-import { useEffect, useEffectEvent, useRef } from 'react';
+import { useEffect, useEffectEvent } from 'react';
 import type { SessionRow } from '~/core/model/sessionRow';
 import { setNativeHeader } from '~/core/native/surfaces/header';
 import { unmarkOpened } from '~/core/sessions/changes/tellRead';
 import { effectiveState, useSessionStates } from '~/core/sessions/reads/states';
-import { forgetChange } from '~/core/sessions/rows/rowChanges';
 import { isRoom } from '~/core/sessions/rows/rowKinds';
 import { useChanged } from '~/core/sessions/rows/rowStore';
 import { noteShown, setOpenThread } from '~/core/sessions/seen/seen';
@@ -38,12 +37,6 @@ export function useOpenThread(session: string, live: ThreadLive, row?: SessionRo
 /** A thread's title: one the user has just set, else its stream's (`own`), else the first known of the others. */
 export function useThreadTitle(session: string, own: string, others: (string | undefined)[], isPage: boolean): string {
   const { title } = useChanged({ session, title: own || others.find(Boolean) || session.slice(0, 8) });
-  const told = useRef('');
-  useEffect(() => {
-    if (own === title) told.current = own;
-    // The stream has told the name that was set here, so this one is newer.
-    else if (own && told.current === title) forgetChange(session, 'title');
-  }, [session, own, title]);
   useEffect(() => {
     if (own && isPage) setNativeHeader(title);
   }, [own, title, isPage]);

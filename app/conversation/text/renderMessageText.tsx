@@ -37,7 +37,7 @@ const renderPieces = (pieces: Piece[]): ReactNode => pieces.map(renderPiece);
 
 const textOf = (piece: Piece) => (piece.as === 'path' ? (piece.text ?? piece.path) : piece.text);
 
-/** In digits, which are half as wide as a Chinese or Japanese character. */
+/** How wide a text is, in digits. A Chinese or Japanese character is as wide as two. */
 const widthOf = (pieces: Piece[]) =>
   pieces
     .map(textOf)
@@ -54,7 +54,7 @@ function MessageTable({ source }: { source: string }) {
         <Cell
           key={String(column)}
           className={alignments[column]}
-          style={{ '--length': `${widthOf(pieces)}ch` } as CSSProperties}
+          style={{ '--text-width': `${widthOf(pieces)}ch` } as CSSProperties}
         >
           {renderPieces(pieces)}
         </Cell>

@@ -528,3 +528,21 @@ test('whoever sees a thread at rest has seen its last reply, until the agent wor
   expect(seen('working')).toBe(false);
   stop();
 });
+
+test('a name that was set here holds until the thread tells a newer one', async () => {
+  let tell = (_title: string) => {};
+  const { stop } = await follow(async (_, { onEvent }, signal) => {
+    tell = (title) => onEvent({ type: 'title', data: { title } });
+    onEvent({ type: 'snapshot', data: { messages: [], title: 'Old' } });
+    await new Promise((end) => signal.addEventListener('abort', end));
+  });
+  const { changedFields, changeRow } = await import('~/core/sessions/rows/rowChanges');
+  await vi.advanceTimersByTimeAsync(0);
+  changeRow('t', {}).accept({ title: 'Mine' });
+  const titles = ['Old', 'Mine', 'Theirs'].map((title) => {
+    tell(title);
+    return changedFields('t').title ?? title;
+  });
+  expect(titles).toEqual(['Mine', 'Mine', 'Theirs']);
+  stop();
+});

@@ -19,6 +19,7 @@ import { sameServersCheck } from '~/core/servers/serverStore';
 import { boxOf } from '~/core/sessions/drafts/box';
 import { answered, askedNow, isAnswered, noteListed } from '~/core/sessions/reads/answered';
 import { knownSession } from '~/core/sessions/rows/knownSessions';
+import { changedFields, forgetChange } from '~/core/sessions/rows/rowChanges';
 import { isRoom } from '~/core/sessions/rows/rowKinds';
 import { noteNextTurn, noteRest } from '~/core/sessions/seen/seen';
 import { findEchoes, isFinished, pruneSends, sendMatchesText, userSends } from '~/core/sessions/sends/echoes';
@@ -206,6 +207,9 @@ export class LiveThread {
     const isSame = changed.approval === approval && changed.noReply === noReply;
     const after = isSame ? changed : { ...changed, approval, noReply };
     this.view.set(after);
+    // The thread has told the name that was set here, and now a newer one.
+    if (after.title !== before.title && changedFields(this.session).title === before.title)
+      forgetChange(this.session, 'title');
     if (this.asked !== undefined) noteQuestion(this.session, after.approval);
     if (after.messages !== before.messages || after.stale !== before.stale) this.noteMessages(after);
     // A question is an answer, too.
@@ -478,7 +482,7 @@ export class LiveThread {
     const isBehind = Date.now() - this.lastHeardAt > streamIdleMs;
     const isIdle = this.view.get().state === 'waiting';
     const id = addSend(this.session, outgoing, { ...context, messages: this.view.get().messages, isBehind, isIdle });
-    // Otherwise the stopped turn is still to end.
+    // While the agent still stops, the end to come is that of the stopped turn.
     if (!isStopping(this.view.get())) endStop(this.session);
     noteNextTurn(this.session);
     this.patch({ awaiting: true });

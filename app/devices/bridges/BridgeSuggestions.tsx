@@ -4,6 +4,7 @@ import { useTranslate } from '~/i18n/runtime';
 import { useLoad } from '~/lib/async/useLoad';
 import { useOnReturn } from '~/lib/dom/visibility';
 import { useStore } from '~/lib/store';
+import { secondTapMs } from '~/shell/gestures/secondTap';
 import { swallowClickNear } from '~/shell/gestures/swallowClick';
 import { Key } from '~/shell/ui/Key';
 import { KeyRow } from '~/shell/ui/KeyRow';
@@ -11,9 +12,6 @@ import { List, ListRow } from '~/shell/ui/rows/ListRow';
 import { Section } from '~/shell/ui/rows/Section';
 import { dismissedSuggestions, dismissSuggestion, installedChatApps, suggestBridges } from './chatApps';
 import { NetworkLogo } from './NetworkLogo';
-
-/** Whoever turns down several in a row takes longer. */
-const doubleTapMs = 400;
 
 interface BridgeSuggestionsProps {
   /** Undefined until the server has answered. One that refuses has none. */
@@ -50,8 +48,8 @@ export function BridgeSuggestions({ bridges, onSignIn }: BridgeSuggestionsProps)
               <Key
                 onClick={({ clientX, clientY }) => {
                   dismissSuggestion(app.id);
-                  // A second tap would turn down the next one, which has come under the finger.
-                  swallowClickNear(clientX, clientY, doubleTapMs);
+                  // A second tap would turn down the next one, which has come under the finger. Whoever means that takes longer.
+                  swallowClickNear(clientX, clientY, secondTapMs);
                 }}
               >
                 {t('bridges.notNow')}

@@ -36,8 +36,9 @@ interface PairState {
   /** The new device may pair others. */
   enrol: boolean;
   letInFor: ExpiryChoice;
-  /** A TV's code from a link, and the how manyth link it was: the same one may be opened again after a failure. */
+  /** A TV's code from a link. */
   tv?: string;
+  /** Counts the links, as the same one may be opened again after a failure. */
   link?: number;
   /** The code on screen, and the ids of the devices that were listed as it was made. */
   minted?: { code: PairCode; known: Id[] };

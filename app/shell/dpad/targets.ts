@@ -31,8 +31,11 @@ export function closest(element: Element | null, outermost: Element, holds: (one
 }
 
 const layers = 'dialog[open], [role="dialog"], [aria-modal="true"], [data-dpad-layer]';
-const controls =
-  'a[href], button, input:not([type="hidden"]), select, textarea, summary, video[controls], audio[controls], [tabindex]:not([tabindex="-1"], main)';
+const controls = [
+  'a[href], button, input:not([type="hidden"]), select, textarea, summary',
+  'video[controls], audio[controls]',
+  '[tabindex]:not([tabindex="-1"], main)',
+].join();
 /** Not `aria-disabled`: what only waits can be reached. */
 const closedOff = '[inert], [aria-hidden="true"]';
 /** Inputs with neither a caret nor a slider's thumb to move. */

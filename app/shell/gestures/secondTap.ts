@@ -1,7 +1,8 @@
 import { pressedControl } from './press';
 import { swallowPress } from './swallowClick';
 
-const secondTapMs = 400;
+/** Whoever taps twice does so within this time. */
+export const secondTapMs = 400;
 const nearPx = 24;
 
 interface Tap {

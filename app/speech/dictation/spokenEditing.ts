@@ -142,9 +142,9 @@ function isWhole(text: string, comma: boolean, language: Language): boolean {
 
 /**
  * Whether there is a message yet that words could go on with. "counting": hands-free counts down to its sending. "unsent": the
- * app has just said that it was not sent. "refused": the user has said no to its sending.
+ * app has just said that it was not sent. "held": it waits for another reason, such as the user's own no.
  */
-export type MessageStage = 'blank' | 'begun' | 'counting' | 'unsent' | 'refused';
+export type MessageStage = 'blank' | 'begun' | 'counting' | 'unsent' | 'held';
 
 const toCount = ['stop', 'cancel', 'again', 'wait', 'no'] as const;
 const toUnsent = [...toCount, 'send', 'retry'] as const;
@@ -152,7 +152,7 @@ const toUnsent = [...toCount, 'send', 'retry'] as const;
 const replies: Partial<Record<MessageStage, readonly SpokenCommand[]>> = {
   counting: toCount,
   unsent: toUnsent,
-  refused: toUnsent,
+  held: toUnsent,
 };
 
 /**
@@ -165,8 +165,8 @@ export function parseVoiceCommand(heard: string, language: Language, stage: Mess
   const [edit] = editPatterns.find(([, phrases]) => phrases.test(command)) ?? [];
   if (edit) return { kind: edit, said, bare: edit !== 'send' || command === 'send' };
   const answer = spokenCommand(heard, 'stop', 'cancel', 'sendKey') ?? spokenReply(heard, ...(replies[stage] ?? []));
-  // After the user's own no, "try again" asks for other words.
-  const reply = answer === 'retry' && stage === 'refused' ? 'cancel' : answer;
+  // Where nothing has failed, "try again" asks for other words.
+  const reply = answer === 'retry' && stage === 'held' ? 'cancel' : answer;
   switch (reply) {
     case 'stop':
     case 'cancel':

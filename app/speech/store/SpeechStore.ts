@@ -16,7 +16,8 @@ import { afterVisible, failureMs, isPageFollowed, onPageVisibility } from '~/lib
 import type { Store } from '~/lib/store';
 import { type Clock, waitOn } from '~/lib/time';
 import { msLeft, sentencesLeft, speechMoment } from '~/speech/player/stepTargets';
-import { type Heard, type HeardReply, justBegunMs, lastHeard, noteReply } from './lastHeard';
+import { justBegunMs, lastHeard, type Utterance } from './lastHeard';
+import { type HeardReply, momentOf, noteReply } from './noteReply';
 import { speedStep } from './speedStep';
 
 const pollMs = { live: 1_500, idle: 5_000, unreachable: 15_000 };
@@ -67,10 +68,8 @@ export interface SpeechDeps {
   /** Whether the user can't see this device's screen. */
   isScreenDark(): Promise<boolean>;
   /** What the app itself has last said about a thread, such as "Not sent." */
-  lastLine(): Heard | undefined;
+  lastLine(): Utterance | undefined;
 }
-
-const momentOf = (now: SpeechRecord | null) => speechMoment({ now, finished: null });
 
 /** Follows what the server reads aloud and steers it. The public methods are bound, so they can be passed around. */
 export class SpeechStore {
@@ -243,11 +242,12 @@ export class SpeechStore {
   };
 
   /** What was heard last at a time of this device, in ms. */
-  lastHeard = (at = this.deps.clock.now()): Pick<Heard, 'session' | 'line'> | undefined => lastHeard(this.heard, at);
+  lastHeard = (at = this.deps.clock.now()): Pick<Utterance, 'session' | 'line'> | undefined =>
+    lastHeard(this.heard, at);
 
   /**
    * The thread that such a key answers, by what was heard as it was pressed: the one whose reply is read, or is paused. For
-   * somebody who can't look, also what they have heard last since then. Empty without one.
+   * somebody who can't look, it is the thread they have heard last, also if that is over. Empty without one.
    */
   spokenUnseen = async (pressedAt = this.deps.clock.now()): Promise<string> => {
     const { clock, isScreenDark } = this.deps;
@@ -407,7 +407,7 @@ export class SpeechStore {
     this.deps.onRecord(record);
   }
 
-  private get heard(): readonly Heard[] {
+  private get heard(): readonly Utterance[] {
     const line = this.deps.lastLine();
     return line ? [...this.replies, line] : this.replies;
   }

@@ -1,8 +1,8 @@
 import { expect, test } from 'vitest';
-import { type Heard, lastHeard } from './lastHeard';
+import { lastHeard, type Utterance } from './lastHeard';
 
 /** Times are in seconds before the press. */
-const heard = (session: string, began: number, ended?: number, more: Partial<Heard> = {}): Heard => ({
+const heard = (session: string, began: number, ended?: number, more: Partial<Utterance> = {}): Utterance => ({
   session,
   began: -began * 1_000,
   ended: ended === undefined ? undefined : -ended * 1_000,
@@ -12,7 +12,7 @@ const line = (began: number, ended: number | undefined, isAnswered = false) =>
   heard('unsent', began, ended, { line: 'Not sent.', isAnswered });
 const pausedFor = (seconds: number) => ({ pausedAt: -seconds * 1_000 });
 
-test.each<[string, Heard[], string, since?: number]>([
+test.each<[string, Utterance[], string, since?: number]>([
   ['nothing', [], ''],
   ['what is read', [heard('b', 3), heard('a', 9, 3)], 'b'],
   ['the reply before one that has just begun', [heard('b', 0.4), heard('a', 9, 0.4)], 'a'],

@@ -73,7 +73,7 @@ export function noteRest(session: string, isAtRest: boolean): void {
   restSeen.set(({ [session]: _, ...others }) => (isAtRest ? { ...others, [session]: steadyNow() } : others));
 }
 
-/** Call it when the user's next message leaves: a list that says that the agent works means that one from then on. */
+/** Call it when the user's next message leaves. A list that says from then on that the agent works means its work on that message. */
 export const noteNextTurn = (session: string) =>
   restSeen.set((all) => (session in all ? { ...all, [session]: Number.NEGATIVE_INFINITY } : all));
 

@@ -143,7 +143,7 @@ export interface PhoneMicBorrow extends PhoneMicState, Pick<PhoneMicAsk, 'ask' |
 
 /**
  * Lets a device without a microphone have the user speak on their phone. `lastOwnMessageId` is the id of the newest message
- * that the user wrote in this conversation (not one from a peer).
+ * that the user wrote in this conversation (not one from a peer): "none" without one, empty while it is on its way.
  */
 export function usePhoneMicBorrow(session: string | undefined, lastOwnMessageId: string): PhoneMicBorrow {
   const follow = useFollow();

@@ -102,7 +102,7 @@ class CountdownRun {
       case 'command':
         return this.obey(heard.command, doubt);
       case 'text': {
-        const heldStage = this.objection ? 'refused' : 'unsent';
+        const heldStage = this.objection ? 'held' : 'unsent';
         const stage = this.isHeldBack ? heldStage : this.hasCounted ? 'counting' : 'begun';
         const command = parseVoiceCommand(words, this.loop.deps.language(), stage);
         const isUnclear = doubt === 'cut' || doubt === 'maybeEcho';

@@ -57,7 +57,7 @@ function sendsBox({ box, deps, inputs, question }: LoopContext, { words, doubt }
   if (question || doubt === 'cut' || doubt === 'maybeEcho') return false;
   const isSend = (stage: MessageStage) => parseVoiceCommand(words, deps.language(), stage).kind === 'send';
   // "Try again" answers only "Not sent."
-  if (!isSend(tellsUnsent(deps.lastHeard(), inputs.session) ? 'unsent' : 'refused')) return false;
+  if (!isSend(tellsUnsent(deps.lastHeard(), inputs.session) ? 'unsent' : 'held')) return false;
   // What the box held is back in it then.
   box.preview('');
   return !box.isBlank && (isSend('begun') || inputs.draft.hasUnsent());
