@@ -243,7 +243,7 @@ test('“Unsend for everyone” keeps its first press when the server shows the 
   const server = await startServer([chat], { pace: { echo: [2_000, 2_000] } });
   const page = await openPaired(server, `/t/${chat.row.session}`);
   await page.getByText('Message 2').waitFor();
-  await say(page, 'Oops');
+  await say(page, 'Oops,\nwrong chat');
   const unsend = page.getByTestId('my-cancel').last();
   await page.waitForTimeout(1_000);
   await unsend.click();

@@ -541,7 +541,7 @@ test('a name that was set here holds until the thread tells a newer one', async 
   changeRow('t', {}).accept({ title: 'Mine' });
   const titles = ['Old', 'Mine', 'Theirs'].map((title) => {
     tell(title);
-    return changedFields('t').title ?? title;
+    return changedFields('t').title;
   });
   expect(titles).toEqual(['Mine', 'Mine', 'Theirs']);
   stop();

@@ -19,7 +19,7 @@ import { sameServersCheck } from '~/core/servers/serverStore';
 import { boxOf } from '~/core/sessions/drafts/box';
 import { answered, askedNow, isAnswered, noteListed } from '~/core/sessions/reads/answered';
 import { knownSession } from '~/core/sessions/rows/knownSessions';
-import { changedFields, forgetChange } from '~/core/sessions/rows/rowChanges';
+import { changedFields, patchCachedSession } from '~/core/sessions/rows/rowChanges';
 import { isRoom } from '~/core/sessions/rows/rowKinds';
 import { noteNextTurn, noteRest } from '~/core/sessions/seen/seen';
 import { findEchoes, isFinished, pruneSends, sendMatchesText, userSends } from '~/core/sessions/sends/echoes';
@@ -209,7 +209,7 @@ export class LiveThread {
     this.view.set(after);
     // The thread has told the name that was set here, and now a newer one.
     if (after.title !== before.title && changedFields(this.session).title === before.title)
-      forgetChange(this.session, 'title');
+      patchCachedSession(this.session, { title: after.title });
     if (this.asked !== undefined) noteQuestion(this.session, after.approval);
     if (after.messages !== before.messages || after.stale !== before.stale) this.noteMessages(after);
     // A question is an answer, too.

@@ -9,6 +9,7 @@ import { useTranslate } from '~/i18n/runtime';
 import { useTimedState } from '~/lib/clock';
 import { afterVisible, failureMs } from '~/lib/dom/visibility';
 import { useStore } from '~/lib/store';
+import { collapseSpaces } from '~/lib/text';
 import { MessageKey } from './MessageKey';
 
 const resetMs = 3_000;
@@ -20,7 +21,9 @@ function NewestKeys({ message }: { message: OwnMessage }) {
   const { isRoom } = useParticipants();
   const [moving, setMoving] = useState(false);
   const [running, setRunning] = useState<'cancel' | 'edit'>();
-  const sure = useStore(actions.askedToCancel, (text) => text === message.text);
+  // The server may join the lines of a message.
+  const words = collapseSpaces(message.text);
+  const sure = useStore(actions.askedToCancel, (asked) => asked === words);
   const ask = (text?: string) => actions.askedToCancel.set(text);
   useEffect(
     () => (sure ? afterVisible(resetMs, () => actions.askedToCancel.set(undefined)) : undefined),
@@ -44,13 +47,13 @@ function NewestKeys({ message }: { message: OwnMessage }) {
     <>
       <MessageKey
         testId="my-cancel"
-        data-sure={sure}
+        data-sure={sure || undefined}
         label={cancelLabel}
         icon={<X />}
         className={sure ? 'sure danger' : 'danger'}
         waits={running !== undefined}
         aria-busy={running === 'cancel' || undefined}
-        onClick={() => (sure ? takeBack('cancel') : ask(message.text))}
+        onClick={() => (sure ? takeBack('cancel') : ask(words))}
       >
         {sure && cancelLabel}
       </MessageKey>
