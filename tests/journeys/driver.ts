@@ -144,8 +144,8 @@ export async function say(page: Page, text: string): Promise<void> {
 
 /** Waits until a key takes presses. Those that grant something ignore them at first, also from the keyboard. */
 export async function ready(key: Locator): Promise<void> {
-  // What came just before may have moved it, which it notices a moment later.
-  await key.page().waitForTimeout(300);
+  // What came just before may have moved it. It looks twice a second, on the page's own timer.
+  await key.page().evaluate(() => new Promise((done) => setTimeout(done, 500)));
   await key.click({ trial: true });
 }
 

@@ -146,7 +146,8 @@ test('an alert’s action asks first, and “Fix it” asks an agent in English 
   // An answer that comes after the user has left takes them nowhere.
   await page.goBack();
   const release = server.hold('/ask');
-  await page.locator('[data-alert="disk"] .primary').click();
+  await ready(fix);
+  await fix.click();
   await page.getByTestId('new-chat').click();
   await page.locator('.home-page').waitFor({ state: 'detached' });
   const answered = page.waitForEvent('requestfinished', (request) => request.url().endsWith('/ask'));

@@ -234,6 +234,8 @@ test('words for a server that is no longer paired wait until another one is chos
   await page.reload();
   await page.getByText('needs pairing').waitFor();
   await page.getByText('Workbench').click();
+  // The old choice stays on screen until the new one's page has been drawn.
+  await page.getByText('needs pairing').waitFor({ state: 'detached' });
   await page.getByRole('textbox').press('Control+Enter');
   await expect.poll(() => bodies(home, '/ask')).toMatchObject([{ text: 'Sum up May' }]);
 });

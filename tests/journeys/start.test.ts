@@ -56,8 +56,8 @@ test('a conversation’s code is requested at once, in a few files, and the rest
 
 test('without a network the open page stays and says so, and the next one comes when there is one again', async () => {
   const { page } = await openConversation();
-  // What says so loads after the first screen, together with the key in the corner.
-  await page.locator('.bars-corner').first().waitFor();
+  // What says so loads after the first screen, together with the full-screen key.
+  await page.getByTestId('bars-enter').waitFor();
   await page.context().setOffline(true);
   await page.evaluate('__mivoraOpen("/settings/voice")');
   await page.getByTestId('code-failure').waitFor();

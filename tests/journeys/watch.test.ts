@@ -111,3 +111,51 @@ test('a chosen list holds when the user comes back, without the search or the li
   await page.getByTestId('watch-list-row').first().waitFor();
   expect(await shown.textContent()).toBe('Show: Trending lists');
 });
+
+test('with a remote, Down leads from film to film, and OK pauses and plays the one that opens', async () => {
+  const { page } = await openWatch('movies');
+  await page.setViewportSize({ width: 960, height: 540 });
+  await page.evaluate(() => localStorage.setItem('mivora.dpad', '1'));
+  await page.reload();
+  const press = async (key: string) => {
+    await page.keyboard.press(key);
+    return page.evaluate(() => document.activeElement?.ariaLabel ?? document.activeElement?.textContent?.trim());
+  };
+  const follow = async (key: string, times: number) => {
+    const path: unknown[] = [];
+    while (path.length < times) path.push(await press(key));
+    return path;
+  };
+
+  await showList(page, 'Trending');
+  await page.getByRole('button', { name: 'Load more' }).waitFor();
+  const films = await page.getByLabel(/^About /).evaluateAll((all) => all.map(({ ariaLabel }) => ariaLabel));
+  await page.getByRole('button', { name: /^Show:/ }).focus();
+  expect(await follow('ArrowDown', 5)).toEqual(films.slice(0, 5));
+  expect(await follow('ArrowUp', 4)).toEqual(films.slice(0, 4).reverse());
+
+  await showList(page, 'Free films');
+  await page.getByLabel('About Storm over Gull Rock').press('Enter');
+  await page.getByTestId('watch-play-free').waitFor();
+  expect(await follow('ArrowDown', 2)).toEqual(['Add to watchlist', 'Play']);
+  expect(await page.getByTestId('watch-sheet').evaluate((sheet) => sheet.scrollTop)).toBe(0);
+
+  await page.keyboard.press('Enter');
+  const film = page.getByTestId('viewer-video');
+  const isPaused = () => film.evaluate((video: HTMLVideoElement) => video.paused);
+  await film.evaluate((video: HTMLVideoElement) => {
+    video.loop = true;
+  });
+  await expect.poll(isPaused).toBe(false);
+  // The second of two quick presses would not count.
+  await page.waitForTimeout(500);
+  await page.keyboard.press('Enter');
+  expect(await isPaused()).toBe(true);
+  await page.keyboard.press('ArrowLeft');
+  expect(await film.evaluate((video: HTMLVideoElement) => video.currentTime)).toBe(0);
+  await page.keyboard.press('Enter');
+  expect(await isPaused()).toBe(false);
+  // While a film has the focus, the browser shows its controls over the picture.
+  await page.clock.fastForward(3_000);
+  expect(await page.evaluate(() => document.activeElement?.role)).toBe('dialog');
+});

@@ -53,6 +53,7 @@ test('an aligned control wins over a nearer unaligned one, except right beside t
   expect(pickInDirection(from, 'ArrowDown', [at('beside', 50, 41), at('below', 0, 500)])?.name).toBe('below');
   expect(pickInDirection(from, 'ArrowDown', [at('beside', 43, 41), at('below', 0, 500)])?.name).toBe('beside');
   expect(pickInDirection(from, 'ArrowDown', [at('beside', 43, 41), at('below', 0, 60)])?.name).toBe('below');
+  expect(pickInDirection(from, 'ArrowDown', [at('in its row', 43, 10), at('below', 0, 500)])?.name).toBe('below');
   expect(pickInDirection(from, 'ArrowDown', [at('first', -20, 60), at('second', 20, 60)])?.name).toBe('first');
 });
 

@@ -8,7 +8,7 @@ export interface Candidate {
   aside?: boolean;
   /** Up and Down go from line to line in a text, wherever in its line a control stands. */
   inText?: boolean;
-  /** What a form or a sheet is there for. Down leads to it first in its row. */
+  /** What a form, a sheet or a list's row is there for. Down leads to it first in its row. */
   isMain?: boolean;
   /** A key in the window's corner, beside no row. Left and Right reach it last, from any height. */
   inCorner?: boolean;
@@ -22,6 +22,12 @@ const band = 8;
 const rowPart = 0.25;
 const bandWeight = 100_000;
 const asidePenalty = 10_000;
+
+/** Whether two controls are in one row, so that Left and Right lead from one to the other. */
+export function isBeside(one: Box, other: Box): boolean {
+  const shorter = Math.min(one.bottom - one.top, other.bottom - other.top);
+  return Math.min(one.bottom, other.bottom) - Math.max(one.top, other.top) > shorter * rowPart;
+}
 
 /** A box in coordinates along and across the arrow's direction. */
 function turned({ top, bottom, left, right }: Box, key: ArrowKey) {
@@ -55,8 +61,7 @@ function fitOf<C extends Candidate>(from: Box, key: ArrowKey, candidate: C): Fit
 
   const upright = key === 'ArrowUp' || key === 'ArrowDown';
   const apart = Math.max(here.low, there.low) - Math.min(here.high, there.high);
-  const shorter = Math.min(here.high - here.low, there.high - there.low);
-  const aligned = (upright && candidate.inText) || -apart > (upright ? hair : shorter * rowPart);
+  const aligned = upright ? candidate.inText || -apart > hair : isBeside(from, candidate.box);
   if (!upright && !aligned && !candidate.inCorner) return undefined;
 
   const gap = Math.max(0, near - here.far);
@@ -72,13 +77,14 @@ const best = <C>(fits: Fit<C>[]): Fit<C> | undefined =>
 
 /**
  * The control that an arrow key moves to: the nearest one in the nearest row aligned with the current control, unless
- * one that is hardly beside it would be passed over. Up and Down fall back to unaligned controls.
+ * one that is hardly out of the way would be passed over. Up and Down fall back to unaligned controls.
  */
 export function pickInDirection<C extends Candidate>(from: Box, key: ArrowKey, candidates: C[]): C | undefined {
   const fits = candidates.flatMap((candidate) => fitOf(from, key, candidate) ?? []);
   const next = best(fits.filter(({ aligned }) => aligned));
   const others = fits.filter(
-    ({ aligned, far, apart }) => !aligned && (!next || (apart < band && far <= next.near + hair)),
+    ({ candidate, aligned, far, apart }) =>
+      !aligned && (!next || (apart < band && far <= next.near + hair && !isBeside(from, candidate.box))),
   );
   return (best(others) ?? next)?.candidate;
 }

@@ -1,5 +1,7 @@
 import { pageSelector } from '~/shell/pageSelectors';
 import type { ArrowKey } from './direction';
+import { isDpad } from './dpadMode';
+import { driveFilm, leaveFilmLater } from './film';
 import { finishScroll, scrollByKey, showControl } from './scrolling';
 import { dpadStep } from './steps';
 import { dpadFirstTarget, dpadLayer, isControl, keepsArrowKeys } from './targets';
@@ -53,6 +55,7 @@ function onEnter(event: KeyboardEvent, focused: Element | undefined): void {
   event.preventDefault();
   showFocus(true);
   focusOn(target, event);
+  if (target instanceof HTMLVideoElement) driveFilm(target, event);
 }
 
 /** Moves the focus in an arrow key's direction, and handles Enter. */
@@ -95,13 +98,18 @@ export function installDpad(wholeApp: boolean): () => void {
   const onKeyDown = (event: KeyboardEvent) => {
     if (wholeApp || isInMenu(event)) onKey(event);
   };
-  // The browser's controls of a video take Up and Down for its volume before the page hears of them.
+  // The browser's controls of a video take the arrow keys before the page hears of them.
   const onMediaKey = (event: KeyboardEvent) => {
-    const isUpOrDown = event.key === 'ArrowUp' || event.key === 'ArrowDown';
-    if (!wholeApp || !isUpOrDown || !(event.target instanceof HTMLMediaElement)) return;
-    onKey(event);
+    const { key, target } = event;
+    if (!wholeApp || !(target instanceof HTMLMediaElement)) return;
+    if (key === 'ArrowUp' || key === 'ArrowDown') onKey(event);
+    // Tab leads to the browser's own controls, which then need these keys.
+    else if (isDpad() && target instanceof HTMLVideoElement && (key === 'Enter' || isArrow(key)))
+      driveFilm(target, event);
+    else return;
     event.preventDefault();
   };
+  if (wholeApp) window.addEventListener('keydown', leaveFilmLater, { capture: true, signal: stopped.signal });
   window.addEventListener('keydown', onMediaKey, { capture: true, signal: stopped.signal });
   window.addEventListener('keydown', onKeyDown, { signal: stopped.signal });
   window.addEventListener('pointerdown', () => showFocus(false), { capture: true, signal: stopped.signal });

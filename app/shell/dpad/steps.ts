@@ -1,6 +1,6 @@
 import type { Box } from '~/lib/dom/layout';
 import { pageSelector } from '~/shell/pageSelectors';
-import { type ArrowKey, type Candidate, pickInDirection } from './direction';
+import { type ArrowKey, type Candidate, isBeside, pickInDirection } from './direction';
 import { edgeInSight, isNear } from './scrolling';
 import {
   areaOf,
@@ -42,12 +42,23 @@ function shownBox(control: Element, outer: Element): DOMRect | undefined {
 const isInText = (element: Element) =>
   getComputedStyle(element).display === 'inline' || element.closest(pageSelector.message) !== null;
 
-function placed(elements: HTMLElement[], outer: Element): Control[] {
+/** The row of a list whose title can be pressed anywhere in it. */
+function rowOf(title: Element): Element | undefined {
+  const { position, inset } = getComputedStyle(title, '::after');
+  if (position !== 'absolute' || inset !== '0px') return undefined;
+  const row = closest(title, document.documentElement, (one) => getComputedStyle(one).position !== 'static');
+  return row === title ? undefined : row;
+}
+
+/** With `byRow`, the title of a row is found anywhere in that. */
+function placed(elements: HTMLElement[], outer: Element, byRow = false): Control[] {
   return elements.flatMap((element) => {
-    const box = shownBox(element, outer);
+    const row = byRow ? rowOf(element) : undefined;
+    const box = shownBox(row ?? element, outer);
+    if (!box) return [];
     const aside = element.dataset.dpadAside !== undefined;
-    const isMain = element.matches(pageSelector.mainKey);
-    return box ? { element, box, aside, isMain, inText: isInText(element), inCorner: isInCorner(element) } : [];
+    const isMain = row !== undefined || element.matches(pageSelector.mainKey);
+    return { element, box, aside, isMain, inText: isInText(element), inCorner: isInCorner(element) };
   });
 }
 
@@ -83,12 +94,15 @@ function stepUpOrDown(from: Element, key: UpOrDown, all: HTMLElement[]): Step {
   const layer = dpadLayer();
   let box = areaOf(from).getBoundingClientRect();
 
+  /** Up and Down come to a list by its titles. Inside its rows, they keep to the column of keys that they are in. */
+  const entersRows = ![from, ...all].some((title) => rowOf(title)?.contains(from));
+
   /** The next control of a box, past the bars that lie over its content without having their own place in between. */
   const pickContent = (among: Control[], inside: Element): HTMLElement | undefined => {
     const next = pickInDirection(box, key, among)?.element;
     const bar = next && closest(next, inside, isBar);
     if (!bar || bar === inside) return next;
-    const others = among.filter(({ element }) => !bar.contains(element));
+    const others = among.filter((one) => !bar.contains(one.element) && !isBeside(box, one.box));
     const beyond = pickContent(others, inside);
     return beyond && isBetween(bar, from, beyond) ? next : beyond;
   };
@@ -115,6 +129,7 @@ function stepUpOrDown(from: Element, key: UpOrDown, all: HTMLElement[]): Step {
     const others = placed(
       all.filter((element) => outer.contains(element) && !at.contains(element)),
       outer,
+      entersRows,
     );
     const content = leavesBar ? others.filter(({ element }) => isInView(element)) : others;
     const target = pickContent(content, outer);

@@ -95,19 +95,20 @@ const isMain = (element: Element) =>
   element.matches(pageSelector.mainKey) && element.closest(pageSelector.grantKeys) === null;
 
 /**
- * The first control to focus, of the whole layer or inside a place: the first answer to an open question, the layer's main
- * key, a menu's current item, or the first control of the content, which in a conversation is that of the last message.
+ * The first control to focus, of the whole layer or inside a place: the first answer to an open question, a film, the layer's
+ * main key, a menu's current item, or the first control of the content, which in a conversation is that of the last message.
  */
 export function dpadFirstTarget(place?: Element): HTMLElement | undefined {
   const layer = dpadLayer();
   const all = dpadCandidates().filter((element) => !place || place.contains(element));
   const inView = all.filter((element) => isInView(element));
   const answer = inView.find((element) => element.closest(pageSelector.questionDock));
+  const film = inView.find((element) => element instanceof HTMLVideoElement);
   const main = place ? undefined : inView.find(isMain);
   const current = layer.matches(layers) && inView.find((element) => element.ariaCurrent === 'page');
   const content = inView.filter((element) => !isAround(element, layer) && isOpenToView(element));
   const latest = content.findLast((element) => element.closest(pageSelector.message));
-  return answer || main || current || latest || content[0] || inView[0] || all[0];
+  return answer || film || main || current || latest || content[0] || inView[0] || all[0];
 }
 
 /** An empty field has no caret to move. A date's parts are chosen with the arrows even while it has no value. */

@@ -131,6 +131,19 @@ test.each(['dialog', 'status'])(
   },
 );
 
+test('Enter presses the same key again, in sight or not, but any other comes into sight first', async () => {
+  show(`${key('Open')}<p style="height: 3000px"></p>${key('Read aloud')}`, []);
+  const pressed = vi.fn(() => scrollTo(0, 0));
+  page.onclick = pressed;
+  const readAloud = button('Read aloud');
+  readAloud?.focus();
+  await userEvent.keyboard('{Enter}{Enter}');
+  expect([pressed.mock.calls.length, scrollY]).toEqual([2, 0]);
+  await userEvent.keyboard('{Shift}{Enter}');
+  expect(pressed).toHaveBeenCalledTimes(2);
+  expect(readAloud?.getBoundingClientRect().top).toBeLessThan(innerHeight);
+});
+
 test('after an answer, Tab goes on from what is in view by then, unless the user has chosen a message', async () => {
   const message = (name: string) =>
     `<div class="msg" style="height: 300px">${name}<a href="#${name}">Link ${name}</a></div>`;

@@ -125,7 +125,8 @@ const secondPressMs = 400;
 
 /**
  * Ignores an Enter that presses what the user doesn't mean: one that is held, or the second of two quick ones, would press
- * what the first has moved the focus to. Nor does one press what was scrolled out of sight: it comes back into sight.
+ * what the first has moved the focus to. Nor does one press what was scrolled out of sight: it comes back into sight. Only
+ * the same key can be pressed again unseen, such as one that reads a reply aloud, which scrolls to its start.
  */
 function ignoreStrayEnter(event: KeyboardEvent): void {
   const { key, ctrlKey, metaKey, repeat, timeStamp: at } = event;
@@ -135,9 +136,10 @@ function ignoreStrayEnter(event: KeyboardEvent): void {
   const isText = target.matches(textField);
   const isHeld = repeat && !(isText && pressed.target === target);
   const isSecond = !repeat && !ctrlKey && !metaKey && target !== pressed.target && at - pressed.at < secondPressMs;
-  const isSeen = isText || isInView(target);
-  if (isHeld || (isSecond && target === movedTo) || !isSeen) {
-    if (!isSeen) target.scrollIntoView({ block: 'center' });
+  const isAgain = target === pressed.target && lastKey === 'Enter';
+  const isKnown = isText || isAgain || isInView(target);
+  if (isHeld || (isSecond && target === movedTo) || !isKnown) {
+    if (!isKnown) target.scrollIntoView({ block: 'center' });
     event.preventDefault();
     event.stopPropagation();
   } else if (!repeat) pressed = { target, at };
@@ -148,7 +150,8 @@ export function trackFocus(): void {
   if (isTracked) return;
   isTracked = true;
   document.addEventListener('focusout', noteLeaving, true);
-  for (const type of ['pointerdown', 'keydown', 'click']) document.addEventListener(type, noteInput, true);
   document.addEventListener('keydown', followReader, true);
   document.addEventListener('keydown', ignoreStrayEnter, true);
+  // Comes last, because `ignoreStrayEnter` reads which key was pressed before this one.
+  for (const type of ['pointerdown', 'keydown', 'click']) document.addEventListener(type, noteInput, true);
 }

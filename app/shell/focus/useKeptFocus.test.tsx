@@ -40,7 +40,14 @@ const thread = <a href="/t/tides">Tides</a>;
 
 function Home({ shown, count = 1 }: { shown: boolean; count?: number }) {
   useKeptFocus({ pathname: shown ? '/' : '/t/tides', search: '' }, !shown);
-  if (!shown) return <h1>Thread</h1>;
+  if (!shown) {
+    return (
+      <>
+        <h1>Thread</h1>
+        <button type="button">Play</button>
+      </>
+    );
+  }
   return (
     <>
       <main>
@@ -70,6 +77,9 @@ test.each([
   await userEvent.keyboard('{Enter}');
   await show(<Home shown={false} />);
   await expect.element(page.getByRole('heading')).toHaveFocus();
+  // Whatever was pressed there.
+  page.getByText('Play').element().focus();
+  await userEvent.keyboard('{Enter}');
   await show(<Home shown count={2} />);
   await expect.element(link()).toHaveFocus();
 });

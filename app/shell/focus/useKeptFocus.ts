@@ -44,7 +44,7 @@ const findPressed = ({ href, section }: Pressed) =>
 function notePress({ target }: Event): void {
   const control = target instanceof Element ? target : undefined;
   const link = control?.closest<HTMLElement>('a[href]:not(.back)');
-  pressed = link && { href: link.getAttribute('href') ?? '', section: sectionOf(link) };
+  pressed = link ? { href: link.getAttribute('href') ?? '', section: sectionOf(link) } : undefined;
   if (control?.closest(pageSelector.appMenu)) pressed = null;
 }
 

@@ -53,6 +53,8 @@ test('the phone’s player mirrors the bar, steers the reply, and is cleared whe
   shell.fire('Screen', 'playerSeek', { at: 0.5, phase: 'end' });
   await expect.poll(() => posted).toMatchObject([{ per_thread: true }, { action: 'goto-sentence', arg: 2 }]);
   expect(keep.toggle).not.toHaveBeenCalled();
+  shell.fire('Screen', 'playerKey', { key: 'previous' });
+  await expect.poll(() => posted.at(-1)).toMatchObject({ action: 'skip-' });
 
   for (const phase of ['move', 'end']) shell.fire('Screen', 'playerSeek', { at: 1, phase });
   await expect.poll(() => posted.at(-1)).toMatchObject({ action: 'jump-end' });

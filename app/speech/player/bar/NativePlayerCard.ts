@@ -8,7 +8,7 @@ import type { ShownReply } from '~/speech/player/useShownReply';
 import { speedScopes, useSpeedScope } from '~/speech/sheet/useSpeedSettings';
 import { speech } from '~/speech/store/speech';
 import { useSpeech } from '~/speech/store/useSpeech';
-import { replayLastSentence } from './finishedReply';
+import { backASentence, replayLastSentence } from './finishedReply';
 
 const clearedCard: PlayerCard = {
   live: false,
@@ -69,6 +69,7 @@ export function NativePlayerCard({ reply, replayOf, keep }: NativePlayerCardProp
   const onKey = useEffectEvent((key: string) => {
     const chosenScope = speedScopes.find((name) => key === `scope:${name}`);
     if (chosenScope) setScope(chosenScope);
+    else if (key === 'previous' && reply.live) backASentence();
     else if (key === 'previous') void replayLastSentence(reply.finished, replayOf);
     else if (key === 'start' || key === 'replay') void speech.toggleUnseen(replayOf);
     else if (key === 'keepReading' && !keep?.busy) keep?.toggle();
