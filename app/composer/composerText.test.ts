@@ -13,3 +13,12 @@ test.each([
   typeInto(box, typed);
   expect({ text: box.get(), shown: textWithLive(box) }).toEqual(expected);
 });
+
+test('a blank that is typed before “ …” stays before it', () => {
+  const box = createComposerText();
+  box.set('Dear');
+  box.live.set({ of: 'Dear', from: 4, to: 4, words: ' …' });
+  typeInto(box, 'Dear  …', 5);
+  typeInto(box, 'Dear B …', 6);
+  expect([box.get(), textWithLive(box)]).toEqual(['Dear B', 'Dear B …']);
+});

@@ -1,12 +1,10 @@
 import { createStore, type Store, useStore } from '~/lib/store';
+import { changeBetween, splice, type TextChange } from './textChange';
 
 /** Words that show in a box while they are spoken, or a "…" in their place. They are no part of the box's text. */
-export interface LiveWords {
-  /** The text in which they show, and the range of it that gives way to them. */
+export interface LiveWords extends TextChange {
+  /** The text in which they show. */
   of: string;
-  from: number;
-  to: number;
-  words: string;
 }
 
 /** The text in a composer's box. Read and change it here, not through the element. */
@@ -26,9 +24,6 @@ export function useHasText(composer: ComposerText): boolean {
   return hasText || isLive;
 }
 
-export const splice = (text: string, { from, to, words }: Omit<LiveWords, 'of'>) =>
-  text.slice(0, from) + words + text.slice(to);
-
 const withLive = (text: string, live: LiveWords | null) => (live?.of === text ? splice(text, live) : text);
 
 /** What the box shows: its text with the live words in it. */
@@ -42,21 +37,18 @@ export function placeInText(composer: ComposerText, shownAt: number): number {
   return Math.max(live.to, shownAt - live.words.length + live.to - live.from);
 }
 
-/** Takes what the user has made of what the box shows. Their change goes into the text, around the live words. */
-export function typeInto(composer: ComposerText, typed: string): void {
+/**
+ * Takes what the user has made of what the box shows. Their change goes into the text, before or after the live words, as the
+ * caret tells.
+ */
+export function typeInto(composer: ComposerText, typed: string, caret?: number): void {
   const [text, live, shown] = [composer.get(), composer.live.get(), textWithLive(composer)];
   if (live?.of !== text) {
     composer.set(typed);
     return;
   }
-  const shorter = Math.min(shown.length, typed.length);
-  let start = 0;
-  while (start < shorter && shown[start] === typed[start]) start += 1;
-  let same = 0;
-  while (same < shorter - start && shown.at(-1 - same) === typed.at(-1 - same)) same += 1;
-
-  const words = typed.slice(start, typed.length - same);
-  const changed = { from: placeInText(composer, start), to: placeInText(composer, shown.length - same), words };
+  const { from: start, to: end, words } = changeBetween(shown, typed, caret);
+  const changed = { from: placeInText(composer, start), to: placeInText(composer, end), words };
   const next = splice(text, changed);
   const isBefore = start <= live.from;
   const to = isBefore ? Math.max(changed.from + words.length, next.length - text.length + live.to) : live.to;

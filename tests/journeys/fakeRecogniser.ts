@@ -141,9 +141,12 @@ export const blockMicrophone = (page: Page) =>
   });
 
 /** Opens a short conversation on a device that can listen. */
-export async function openTalk(prepare: (page: Page) => Promise<unknown> = installRecogniser) {
+export async function openTalk(
+  prepare: (page: Page) => Promise<unknown> = installRecogniser,
+  options?: Parameters<typeof startServer>[1],
+) {
   const thread = sampleThread('Tides', numberedMessages(4));
-  const server = await startServer([thread]);
+  const server = await startServer([thread], options);
   const page = await openPaired(server);
   await prepare(page);
   await go(page, threadPath(thread));

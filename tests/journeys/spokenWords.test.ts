@@ -4,7 +4,7 @@ import { permission, question } from '../server/fixtures';
 import { dictation } from '../server/subjects/dictation/dictation';
 import { speech } from '../server/subjects/speech/speech';
 import { go, longPress, threadPath } from './driver';
-import { installTalker, isMicOpen, openTalk, setVisible, speak } from './fakeRecogniser';
+import { installTalker, installVoice, isMicOpen, openTalk, setVisible, speak, talk } from './fakeRecogniser';
 
 const slowly = { timeout: 20_000 };
 
@@ -105,7 +105,32 @@ test('the mic key stays in sight while a permission is open, and a spoken yes as
   expect([sent(), sent('/session/answer')]).toEqual([[], []]);
 });
 
-test('a message sent by hand leaves out what is still being written down', async () => {
+test('Send takes along the sentences that are still being written down, also if the user leaves', async () => {
+  const { server, page, sent, mic } = await openTalk(installVoice);
+  const dictate = async (...sentences: string[]) => {
+    server.state(dictation).script = [...sentences];
+    const release = server.hold('/transcribe');
+    await mic.click();
+    for (const _ of sentences) {
+      await talk(page);
+      await page.waitForTimeout(1_200);
+    }
+    await page.getByRole('button', { name: 'Send', exact: true }).click();
+    await page.waitForTimeout(300);
+    return release;
+  };
+  const write = await dictate('Delete the logs of May.', 'But keep the errors.');
+  expect(sent()).toEqual([]);
+  write();
+  await expect.poll(sent, slowly).toMatchObject([{ text: 'Delete the logs of May. But keep the errors.' }]);
+
+  await page.locator('.composer textarea').fill('Buy charts.');
+  await dictate('And milk.');
+  await page.getByRole('link', { name: /^Back/ }).click();
+  await expect.poll(sent, slowly).toMatchObject([{}, { text: 'Buy charts.' }]);
+});
+
+test('a message sent by hand leaves out what takes long to be written down', async () => {
   const { server, page, sent, mic, box } = await openTalk(installTalker);
   server.state(dictation).script = ['Buy milk.'];
   const release = server.hold('/transcribe');
@@ -120,6 +145,34 @@ test('a message sent by hand leaves out what is still being written down', async
   release();
   await expect.poll(() => box.inputValue(), slowly).toBe('Buy milk.');
   expect(sent()).toHaveLength(1);
+});
+
+test('a click on Send during the countdown sends what was dictated', async () => {
+  const { page, sent, mic } = await openTalk();
+  await mic.click();
+  await speak(page, 'Run the tests.');
+  await page.getByTestId('sending-in').waitFor();
+  // The press closes the microphone, and nothing may move until its release.
+  await page.getByRole('button', { name: 'Send', exact: true }).click({ delay: 100 });
+  await expect.poll(sent, slowly).toMatchObject([{ text: 'Run the tests.' }]);
+});
+
+test('letters that are typed while a phrase is written down stand where they were typed', async () => {
+  const { server, page, mic, box } = await openTalk(installVoice);
+  server.state(dictation).script = ['The build is red.', 'It fails on Windows.'];
+  await mic.click();
+  await talk(page);
+  await expect.poll(() => box.inputValue(), slowly).toBe('The build is red.');
+  const release = server.hold('/transcribe');
+  await talk(page);
+  await expect.poll(() => box.inputValue(), slowly).toBe('The build is red. …');
+  await box.click();
+  await box.evaluate((element: HTMLTextAreaElement) => element.setSelectionRange(4, 4));
+  await page.keyboard.type('night');
+  release();
+  await expect.poll(() => box.inputValue(), slowly).toBe('The nightbuild is red. It fails on Windows.');
+  await page.keyboard.type('ly ');
+  expect(await box.inputValue()).toBe('The nightly build is red. It fails on Windows.');
 });
 
 test('hands-free goes on with an own answer that was dictated before', async () => {

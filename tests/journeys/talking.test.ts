@@ -45,6 +45,43 @@ test('a whole hands-free round needs no touch after the hold', { timeout: 60_000
   expect(sent()).toHaveLength(1);
 });
 
+test.each([
+  ['at once', 0],
+  ['after 1 to 2 s', 1_000],
+])(
+  'a press on the mic key ends a reply that has just begun, and no later one: a server that answers %s',
+  {
+    timeout: 90_000,
+  },
+  async (_, ms) => {
+    // The test itself says when the agent replies.
+    const pace = { takeUp: [90_000, 90_000], answer: [ms, 2 * ms], slowAnswer: [ms, 2 * ms] } as const;
+    const { thread, server, page, sent, mic } = await openTalk(installRecogniser, { pace });
+    const { reader } = Object.assign(server.state(speech), { readsReplies: true });
+    const reply = () =>
+      thread.finishReply(message('assistant', 'The tables are ready, and so are the charts. '.repeat(9)));
+    const isWaiting = () => expect.poll(() => mic.getAttribute('aria-label'), slowly).toBe('Interrupt and listen');
+
+    await holdMic(page);
+    await speak(page, 'Update the tide tables.');
+    await isWaiting();
+    reply();
+    await page.waitForTimeout(500);
+    await mic.click();
+    await expect.poll(() => reader.current, slowly).toBeUndefined();
+    await speak(page, 'Not the charts.');
+    await expect.poll(sent, slowly).toMatchObject([{}, { text: 'Not the charts.' }]);
+
+    await isWaiting();
+    await mic.click();
+    await expect.poll(() => isMicOpen(page)).toBe(true);
+    reply();
+    await expect.poll(() => isMicOpen(page), slowly).toBe(false);
+    await page.waitForTimeout(2 * ms);
+    expect(reader.current).toBeDefined();
+  },
+);
+
 test('a “cancel” that the server can’t write down holds the message back', { timeout: 60_000 }, async () => {
   const { server, page, sent, box } = await openTalk(installVoice);
   server.state(dictation).script = ['Tell Bob that he is fired.', 500, 500, 'cancel'];

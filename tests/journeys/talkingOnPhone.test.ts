@@ -126,6 +126,52 @@ test('whoever can’t look answers whom they have heard, also as the next reply 
   await expect.poll(sent, slowly).toMatchObject([{}, { session: tides.row.session, text: 'Publish the tables.' }]);
 });
 
+test('with a black screen, each agent gets its answer, and what a server refuses is told while the user talks to the next', {
+  timeout: 90_000,
+}, async () => {
+  const { tides, ferry, server, page } = await openOnPhone(installRecogniser, {
+    Speech: {},
+    SpeechInput: {},
+    Screen: { state: { on: true, covered: true } },
+  });
+  const state = server.state(speech);
+  const options = [{ label: 'Red' }, { label: 'Blue' }];
+  /** Has a thread ask, and answers by the key as soon as its question is heard. */
+  const answer = async (thread: typeof tides, key: string, said: string) => {
+    thread.ask({
+      ...question,
+      key,
+      questions: [{ question: `Which ${key}, red or blue?`, header: 'Colour', options }],
+    });
+    readAloud(state, thread, message('assistant', `Which ${key}, ${'very, '.repeat(20)}red or blue?`));
+    await expect.poll(() => state.reader.current?.source?.thread, { interval: 20, ...slowly }).toBe(thread);
+    await page.waitForTimeout(800);
+    await fire(page, 'handsFree', { at: Date.now() });
+    await speak(page, said);
+    state.reader.finish();
+  };
+  const answers = () => server.seen('/session/answer').map(({ body }) => body);
+  const toFerry = { session: ferry.row.session, answers: [{ selected: [2] }] };
+  const toTides = { session: tides.row.session, answers: [{ selected: [1] }] };
+  await answer(ferry, 'pier', 'The second one.');
+  await answer(tides, 'buoy', 'The first one.');
+  await expect.poll(answers, slowly).toMatchObject([toFerry, toTides]);
+  expect([ferry.approval, tides.approval]).toEqual([null, null]);
+
+  const refuse = server.hold('/session/answer');
+  server.faults = [{ path: '/session/answer', times: 1, do: 500 }];
+  await answer(ferry, 'rope', 'The second one.');
+  await answer(tides, 'flag', 'The first one.');
+  refuse();
+  const said = () => server.seen('/speech/clip').map(({ query }) => decodeURIComponent(`${query}`));
+  await expect.poll(said, slowly).toContainEqual(expect.stringContaining('Not sent'));
+  await expect.poll(() => tides.approval, slowly).toBe(null);
+  await page.waitForTimeout(1_000);
+  await fire(page, 'handsFree', { at: Date.now() });
+  await speak(page, 'Send it.');
+  await expect.poll(() => answers().slice(2), slowly).toMatchObject([toFerry, toTides, toFerry]);
+});
+
 test('where the web view may not record, the phone’s recogniser hears the user', async () => {
   const SpeechInput = { available: { available: true }, listenQuiet: {}, cancelQuiet: {} };
   const { page, sent } = await openOnPhone(blockMicrophone, { SpeechInput });

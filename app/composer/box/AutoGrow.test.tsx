@@ -1,6 +1,7 @@
 import { useState } from 'react';
-import { expect, test, vi } from 'vitest';
-import { page, userEvent } from 'vitest/browser';
+import { expect, onTestFinished, test, vi } from 'vitest';
+import { cdp, page, userEvent } from 'vitest/browser';
+import { createStore, type Store, useStore } from '~/lib/store';
 import { render } from '~/shell/ui/render';
 import { AutoGrow } from './AutoGrow';
 import { AutoGrowLine } from './AutoGrowLine';
@@ -27,6 +28,70 @@ test('a box grows line by line, then scrolls, and shrinks again', async () => {
     await box.fill(text);
     expect(shown()).toEqual(expected);
   }
+});
+
+const Shared = ({ text }: { text: Store<string> }) => (
+  <AutoGrow aria-label="Shared" value={useStore(text)} onChange={({ target }) => text.set(target.value)} />
+);
+
+/** Shows a box whose text others change, too, with the caret in it. */
+async function shareBox(words: string, caret: number) {
+  const text = createStore(words);
+  await render(<Shared text={text} />);
+  const box = page.getByRole('textbox');
+  await box.click();
+  (box.element() as HTMLTextAreaElement).setSelectionRange(caret, caret);
+  return { text, box };
+}
+
+test('letters stay together when others change the text meanwhile, also at the caret', async () => {
+  const { text, box } = await shareBox('', 0);
+  text.set('The …');
+  await userEvent.keyboard('x');
+  await expect.element(box).toHaveValue('The …x');
+  text.set('The build is red.…');
+  (box.element() as HTMLTextAreaElement).setSelectionRange(4, 4);
+  await userEvent.keyboard('night');
+  text.set((now) => now.replace('…', ' Why?'));
+  await userEvent.keyboard('ly ');
+  await expect.element(box).toHaveValue('The nightly build is red. Why?');
+  text.set((now) => now.replace('nightly ', 'nightly and hourly '));
+  await userEvent.keyboard('x');
+  await expect.element(box).toHaveValue('The nightly xand hourly build is red. Why?');
+  const later = vi.spyOn(performance, 'now').mockReturnValue(performance.now() + 1_000);
+  onTestFinished(later.mockRestore);
+  text.set((now) => now.replace('xand', 'x, and'));
+  await userEvent.keyboard('y');
+  await expect.element(box).toHaveValue('The nightly x, yand hourly build is red. Why?');
+  text.set('');
+  await expect.element(box).toHaveValue('');
+  text.set('Not sent');
+  await userEvent.keyboard('!');
+  await expect.element(box).toHaveValue('Not sent!');
+});
+
+test('an input method ends its word while others change the text, and a key takes the word away', async () => {
+  const { text, box } = await shareBox('Dear …', 5);
+  const compose = (letters: string) =>
+    cdp().send('Input.imeSetComposition', {
+      text: letters,
+      selectionStart: letters.length,
+      selectionEnd: letters.length,
+    });
+  await compose('か');
+  await expect.poll(text.get).toBe('Dear か…');
+  text.set('Dear か, hello');
+  await compose('かな');
+  await expect.poll(text.get).toBe('Dear かな, hello');
+  await expect.element(box).toHaveValue('Dear かな…');
+  await cdp().send('Input.insertText', { text: '仮名' });
+  await expect.element(box).toHaveValue('Dear 仮名, hello');
+  expect(text.get()).toBe('Dear 仮名, hello');
+
+  await compose('か');
+  document.body.dispatchEvent(new PointerEvent('pointerdown'));
+  text.set('');
+  await expect.element(box).toHaveValue('');
 });
 
 const Line = ({ onEnter }: { onEnter: (text: string) => void }) => {

@@ -4,8 +4,11 @@ import { textSizeEvent } from '~/shell/start/textSize/textSize';
 import { columnOf } from '~/shell/threadColumn';
 import { composerHeight } from './composerHeight';
 import { type BoxRows, measureBox } from './measureBox';
+import { useBoxText } from './useBoxText';
 
-export interface AutoGrowProps extends ComponentProps<'textarea'>, Partial<BoxRows> {}
+export interface AutoGrowProps extends Omit<ComponentProps<'textarea'>, 'value'>, Partial<BoxRows> {
+  value?: string;
+}
 
 /** Calls back when the composer folds or unfolds, and when dictation starts or stops. */
 function onModeChange(box: HTMLElement, changed: () => void): () => void {
@@ -33,11 +36,12 @@ function isStillRight(box: HTMLTextAreaElement, measuredText: string): boolean {
 }
 
 /** A text box that grows with its text up to `maxRows` lines, and then scrolls. */
-export function AutoGrow({ rows = 1, maxRows = 8, resizable = false, ref, ...rest }: AutoGrowProps) {
+export function AutoGrow(props: AutoGrowProps) {
+  const { rows = 1, maxRows = 8, resizable = false, ref, value = '', onChange, ...rest } = props;
   const box = useRef<HTMLTextAreaElement>(null);
   useImperativeHandle(ref, () => box.current as HTMLTextAreaElement);
 
-  const { value } = rest;
+  const text = useBoxText(box, value, onChange);
   const measured = useRef({ text: '', width: 0 });
   const measureNow = useEffectEvent(() => {
     if (!box.current) return;
@@ -49,7 +53,7 @@ export function AutoGrow({ rows = 1, maxRows = 8, resizable = false, ref, ...res
   // biome-ignore lint/correctness/useExhaustiveDependencies: the text is read from the box
   useLayoutEffect(() => {
     if (box.current && !isStillRight(box.current, measured.current.text)) measureNow();
-  }, [value]);
+  }, [text.value]);
 
   useEffect(() => {
     if (!box.current) return;
@@ -72,5 +76,5 @@ export function AutoGrow({ rows = 1, maxRows = 8, resizable = false, ref, ...res
     };
   }, [resizable]);
 
-  return <textarea {...rest} ref={box} rows={rows} />;
+  return <textarea {...rest} {...text} ref={box} rows={rows} />;
 }

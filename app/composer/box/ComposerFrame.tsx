@@ -4,7 +4,7 @@ import { useTranslate } from '~/i18n/runtime';
 import { lazyPart } from '~/lib/async/lazyPart';
 import { useStore } from '~/lib/store';
 import { AutoGrow, type AutoGrowProps } from './AutoGrow';
-import { useBoxFocus } from './boxFocus';
+import { useBoxFocus, useHintRow } from './boxFocus';
 import { composerHeight, composerMaxHeight, previewComposerHeight, setComposerHeight } from './composerHeight';
 import { Grip } from './Grip';
 import { isComposing } from './isComposing';
@@ -106,11 +106,11 @@ function sendKeysText(): string {
 /** The line under a composer that names the send shortcut. */
 export function SendHint() {
   const t = useTranslate();
-  return <p className="send-hint">{t('composer.sendHint', { keys: sendKeysText() })}</p>;
+  return useHintRow() && <p className="send-hint">{t('composer.sendHint', { keys: sendKeysText() })}</p>;
 }
 
 interface ComposerTextBoxProps extends Omit<AutoGrowProps, 'onChange' | 'onKeyDown'> {
-  onChange: (text: string) => void;
+  onChange: (text: string, caret: number) => void;
   /** Called for Ctrl+Enter and ⌘+Enter. Plain Enter makes a new line. */
   onSend: () => void;
 }
@@ -127,7 +127,7 @@ export function ComposerTextBox({ onChange, onSend, ...rest }: ComposerTextBoxPr
       resizable
       className="composer-box"
       aria-label={rest.placeholder}
-      onChange={(event) => onChange(event.target.value)}
+      onChange={({ target }) => onChange(target.value, target.selectionEnd)}
       onKeyDown={onKeyDown}
       {...rest}
     />

@@ -17,6 +17,9 @@ const focusedBox = () => {
   return focused instanceof HTMLTextAreaElement && focused.matches(composerTextSelector) ? focused : null;
 };
 
+/** The composer was unfolded before the user began to write, and nothing has been typed yet. */
+const wasUnfolded = createStore(false);
+
 /**
  * Tracks whether the user is writing in a composer. That lasts longer than the focus: it ends a moment after the user
  * has moved on, and not while a pointer is down, because folding the composer would move things under the finger.
@@ -57,7 +60,7 @@ class BoxFocusTracker {
   /** Keeps the writing state until the next tap elsewhere. The one that closed the microphone has begun before. */
   read(): void {
     this.readsSince = performance.now();
-    this.set();
+    this.set(true);
   }
 
   /** Ends the writing state at once. */
@@ -75,7 +78,8 @@ class BoxFocusTracker {
     this.clear();
   }
 
-  private set(): void {
+  private set(isUnfolded = document.documentElement.classList.contains('mic-open')): void {
+    if (!this.writing) wasUnfolded.set(isUnfolded);
     clearTimeout(this.clearTimer);
     this.clearDeferred = false;
     this.writing = true;
@@ -106,7 +110,9 @@ class BoxFocusTracker {
   }
 
   private onInput(target: EventTarget | null): void {
-    if (target === focusedBox() && !this.writing) this.set();
+    if (target !== focusedBox()) return;
+    if (!this.writing) this.set();
+    wasUnfolded.set(false);
   }
 
   private onPointerDown({ pointerId, target, timeStamp }: PointerEvent): void {
@@ -187,6 +193,12 @@ const trackedFocus = fedStore(boxFocused, () => {
 
 /** Whether the user is writing in a composer. */
 export const useBoxFocus = (): boolean => useStore(trackedFocus);
+
+/**
+ * Whether the line under the composer takes a row. In an unfolded composer that row would move the keys between a press and its
+ * release, or the text between two clicks on a word. So it comes with the first letter.
+ */
+export const useHintRow = (): boolean => !useStore(wasUnfolded);
 
 /** Keeps the composer open after a dictation, until the user has sent the words or turned to something else. */
 export const keepDictatedOpen = (): void => tracker?.read();

@@ -4,6 +4,7 @@ import type { Composer } from '~/composer/useComposer';
 import type { VoiceLink } from '~/conversation/voice/input/voiceLink';
 import type { ListenRequest } from '~/core/speech/listenRequest';
 import { closeTalkDock } from '~/speech/player/playerSlots';
+import type { SendKeyState } from './useSendKey';
 
 /** What kind of conversation a view shows, and so what its composer offers. Everything is optional. */
 export interface ViewOptions {
@@ -60,6 +61,7 @@ export interface ThreadRuntime {
   asking: boolean;
   /** Sends what is in the composer. */
   send: () => void;
+  sendKey: SendKeyState;
   /** Stops the agent. */
   cancel: () => void;
 }

@@ -1,44 +1,17 @@
-import { useEffect, useEffectEvent, useState } from 'react';
-import { useAttachStatus } from '~/composer/attach/arrivals';
-import { clipStored } from '~/composer/attach/clipUploads';
+import { useEffect, useEffectEvent } from 'react';
 import { sendFiles } from '~/composer/attach/sendFiles';
 import { offerUndo } from '~/composer/attach/thrownAway';
 import type { Edit } from '~/composer/photo/usePhotoEdits';
 import { useThreadRuntime } from '~/conversation/context/threadRuntime';
 import { FileChips } from '~/conversation/parts/fileParts';
-import { transcribeUpload } from '~/core/api/speech/speech';
 import { hasPhoneFile, isPhoneFileRef } from '~/core/cache/phoneFiles';
 import { baseName, isImagePath } from '~/core/model/sharedFiles';
 import { useFeature } from '~/core/net/features/featureHooks';
-import { usePageServer } from '~/core/net/pageServer';
 import { chipsFromPaths } from '~/files/chips/fileChip';
 import { useTranslate } from '~/i18n/runtime';
 import { lazyPart } from '~/lib/async/lazyPart';
 import { createStore, useStore } from '~/lib/store';
-
-export type Attachments = ReturnType<typeof useAttachments>;
-
-/** How files get into a thread's composer, how that went, and what its voice clips say. */
-export function useAttachments() {
-  const { composer } = useThreadRuntime();
-  const { draftKey, files } = composer;
-  const status = useAttachStatus(draftKey);
-  /** By path: null while the clip is being transcribed, undefined when that failed. */
-  const [clipWords, setClipWords] = useState<Record<string, string | null | undefined>>({});
-  const server = usePageServer();
-
-  const transcribe = useEffectEvent((path: string) => {
-    if (isPhoneFileRef(path) || !files.get().includes(path)) return;
-    const show = (words?: string | null) => setClipWords((all) => ({ ...all, [path]: words }));
-    show(null);
-    transcribeUpload(path, server).then(
-      ({ text }) => show(text.trim()),
-      () => show(),
-    );
-  });
-  useEffect(() => clipStored.on((path) => transcribe(path)), []);
-  return { status, clipWords, target: { draftKey, server } };
-}
+import type { Attachments } from './useAttachments';
 
 const LazyPhotoEditSheet = lazyPart(async () => (await import('~/composer/photo/PhotoEditSheet')).PhotoEditSheet);
 

@@ -59,7 +59,7 @@ async function showComposer(options: ViewOptions = {}) {
     asking: false,
   };
   await render(
-    <ThreadRuntimeContext value={{ ...runtime, send, cancel: send }}>
+    <ThreadRuntimeContext value={{ ...runtime, send, sendKey: { waits: false, press: send }, cancel: send }}>
       <button type="button" style={{ display: 'block', height: 500 }}>
         Elsewhere
       </button>

@@ -29,11 +29,12 @@ import { pageSelector } from '~/shell/pageSelectors';
 import { useContentShown, usePartLater } from '~/shell/start/firstContent';
 import { Note } from '~/shell/ui/Note';
 import { closeTalkDock } from '~/speech/player/playerSlots';
-import { AttachedFiles, type Attachments, useAttachments } from './AttachedFiles';
 import { HoldTip, SendKey } from './SendKey';
 import { ToolsScroller } from './ToolsScroller';
+import { type Attachments, useAttachments } from './useAttachments';
 import './composerBar.css';
 
+const LazyAttachedFiles = lazyPart(async () => (await import('./AttachedFiles')).AttachedFiles);
 const LazyCompletions = lazyPart(async () => (await import('~/composer/complete/CompletionList')).Completions);
 const LazyUndoToasts = lazyPart(async () => (await import('~/composer/tools/UndoToasts')).UndoToasts);
 
@@ -87,7 +88,7 @@ interface ThreadTextBoxProps {
 /** A thread's text box. It alone renders again for every keystroke. */
 function ThreadTextBox({ onPointerDown }: ThreadTextBoxProps) {
   const t = useTranslate();
-  const { composer, options, send } = useThreadRuntime();
+  const { composer, options, sendKey } = useThreadRuntime();
   const { box } = composer;
   const text = useShownText(composer.text);
   // The style sheets keep a composer with text on screen when the bars hide.
@@ -102,8 +103,8 @@ function ThreadTextBox({ onPointerDown }: ThreadTextBoxProps) {
         noteTouch(composer.draftKey);
         onPointerDown?.();
       }}
-      onChange={(typed) => typeInto(composer.text, typed)}
-      onSend={() => options.disabled || send()}
+      onChange={(typed, caret) => typeInto(composer.text, typed, caret)}
+      onSend={() => options.disabled || sendKey.press()}
     />
   );
 }
@@ -184,6 +185,8 @@ export function ComposerBar({ sending, tools, keys, statusLine, onReplaySlot }: 
   const frame = useRef<HTMLDivElement>(null);
   const [tips, setTips] = useState<HTMLElement | null>(null);
   const attachments = useAttachments();
+  const hasFiles = useStore(composer.files, (files) => files.length > 0);
+  const canShowFiles = usePartLater(LazyAttachedFiles, hasFiles);
   const swipe = useSwipeUpDown(
     () => setComposerThin(false),
     () => setComposerThin(true),
@@ -221,7 +224,7 @@ export function ComposerBar({ sending, tools, keys, statusLine, onReplaySlot }: 
         {sending.replyingTo && <ReplyStrip to={sending.replyingTo} onClose={giveUpTarget} />}
         <VoiceSlot name="bubble" />
         <ShareUploadChips draftKey={composer.draftKey} />
-        <AttachedFiles attachments={attachments} />
+        {canShowFiles && <LazyAttachedFiles attachments={attachments} />}
         <div className="composer-entry">
           {keysInLead && <BoxLeadHolder text={text}>{attachKeys}</BoxLeadHolder>}
           <ThreadTextBox onPointerDown={() => voice.controls.get()?.holdCountdown()} />

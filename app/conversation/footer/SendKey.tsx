@@ -17,16 +17,17 @@ import './sendKey.css';
 /** Sends the text and the files, or the files alone. */
 function SendOrFilesKey({ title }: { title?: string }) {
   const t = useTranslate();
-  const { composer, options, send } = useThreadRuntime();
+  const { composer, options, sendKey } = useThreadRuntime();
   const hasText = useHasText(composer.text);
   const hasFiles = useStore(composer.files, (files) => files.length > 0);
   return (
     <SendButton
       label={t('thread.send')}
       title={title ?? t('thread.send')}
+      busy={sendKey.waits}
       disabled={options.disabled || !(hasText || hasFiles || options.sendEmpty)}
       onClick={(event) => {
-        void send();
+        sendKey.press();
         // A pointer has left the focus in the box.
         if (event.detail === 0) focusComposer();
       }}

@@ -5,6 +5,7 @@ import type { Composer } from '~/composer/useComposer';
 import { createStopRule, type StopMode, stopKeyMessage, TurnStopContext } from '~/conversation/actions/turnStop';
 import { ThreadRuntimeContext, type ViewOptions } from '~/conversation/context/threadRuntime';
 import { type OnSend, useSending } from '~/conversation/context/useSending';
+import { useSendKey } from '~/conversation/context/useSendKey';
 import { ComposerBar } from '~/conversation/footer/ComposerBar';
 import { FloatingPills } from '~/conversation/footer/FloatingPills';
 import { SilentBar } from '~/conversation/footer/SilentBar';
@@ -109,6 +110,7 @@ export function ThreadView(props: ThreadViewProps) {
   useLayoutEffect(() => timeline.set(items), [timeline, items]);
   const sending = useSending({ composer, options, timeline, onSend, beforeSend: scroll.awaitAnswer });
   const { send, setReplyingTo, tidy } = sending;
+  const sendKey = useSendKey(composer.text, send);
   useSelectionActions({ viewport, items, options, setReplyingTo });
   usePreloadedParts();
   const asking = Boolean(slots.dock);
@@ -137,6 +139,7 @@ export function ThreadView(props: ThreadViewProps) {
     isRunning,
     asking,
     send,
+    sendKey,
     cancel: stop,
   };
   return (

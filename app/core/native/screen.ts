@@ -1,6 +1,7 @@
 import * as v from 'valibot';
 import { callParsed, fireAndForget, registerNativePlugin } from '~/core/device/bridge';
 import { field, filledText, flag, maybe } from '~/lib/data/fields';
+import { isPageVisible } from '~/lib/dom/visibility';
 
 interface ScreenPlugin {
   kind(): Promise<unknown>;
@@ -27,10 +28,12 @@ export async function isScreenOff(): Promise<boolean> {
 /** Whether the shell's black cover lies over the screen. */
 export const isScreenCovered = async () => (await readState())?.covered === true;
 
-/** Whether the screen shows nothing: it is off, or covered. */
+/** Whether the user can't look at this page on the phone: the screen is off or covered, or another app is in front. */
 export async function isScreenDark(): Promise<boolean> {
+  // Asked first: the key for which this is called may bring the page to the front.
+  const isHidden = !isPageVisible();
   const state = await readState();
-  return state !== null && (state.on !== true || state.covered);
+  return state !== null && (isHidden || state.on !== true || state.covered);
 }
 
 /** Whether the screen is lit and shows only black. */

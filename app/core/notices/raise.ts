@@ -8,7 +8,15 @@ import { type Turn, turnsTold } from '~/core/sessions/reads/states';
 import { knownSession, sessionTitle } from '~/core/sessions/rows/knownSessions';
 import { arrived, mark, seenAt } from '~/core/sessions/seen/marks';
 import { type Notice, type NoticeKind, noticeList, removeNotices, showNotice } from '~/core/sessions/seen/noticeList';
-import { hasSeenEnd, isUnseen, noteListedWork, noteLook, noteShown, openThread } from '~/core/sessions/seen/seen';
+import {
+  hasSeenEnd,
+  isUnseen,
+  noteListedWork,
+  noteLook,
+  noteShown,
+  noteTouch,
+  openThread,
+} from '~/core/sessions/seen/seen';
 import { endStop, hasJustStopped } from '~/core/thread/replyDue';
 import { type TextKey, translate } from '~/i18n/runtime';
 import { isPageFollowed } from '~/lib/dom/visibility';
@@ -124,8 +132,10 @@ const lookMs = 10_000;
 /** What the user does in the open thread, and not in what lies over it. */
 const noteUse = ({ target }: Event) => {
   const session = openThread();
+  if (!session || !(target instanceof Element) || !target.closest('main')) return;
+  noteTouch();
   const hasLooked = serverTime(session) - (seenAt(session) ?? 0) < lookMs && !isUnseen(session);
-  if (!hasLooked && target instanceof Element && target.closest('main')) noteLook();
+  if (!hasLooked) noteLook();
 };
 
 /** Raises notices for questions, replies, due reminders and messages from people. Returns a function that stops it. */

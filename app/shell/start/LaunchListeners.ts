@@ -2,6 +2,7 @@ import { useEffect, useEffectEvent, useRef } from 'react';
 import { useLocation, useNavigate, useNavigationType } from 'react-router';
 import { answerMicAskAt } from '~/core/api/speech/micAsk';
 import { isNative } from '~/core/device/bridge';
+import { claimMic } from '~/core/device/oneMic';
 import { onShareIn, waitingShares } from '~/core/native/files/shareIn';
 import { onAssistLaunch, onHandsFreeKey } from '~/core/native/launchKeys';
 import { onNotificationOpen } from '~/core/native/notify/backgroundNotify';
@@ -103,9 +104,14 @@ function useListen() {
     const pathname = openPath();
     const isAgentPage = Boolean(threadInPath(pathname)?.rest);
     const to = other ?? (isAgentPage ? threadPath(openThread()) : undefined);
-    if (to) void navigate(to, { replace: to === pathname, state: { start } });
+    if (to) {
+      // What was said on the page that goes leaves now, while the question that it answers is still there.
+      claimMic(() => {});
+      void navigate(to, { replace: to === pathname, state: { start } });
+      return;
+    }
     // The router's own location is still that of the last page while this one loads.
-    else void navigate({ pathname, search, hash }, { replace: true, state: { ...history.state?.usr, start } });
+    void navigate({ pathname, search, hash }, { replace: true, state: { ...history.state?.usr, start } });
   };
 }
 

@@ -1,4 +1,5 @@
-import { type ComposerText, type LiveWords, placeInText, splice } from '~/composer/composerText';
+import { type ComposerText, type LiveWords, placeInText } from '~/composer/composerText';
+import { changeBetween, splice } from '~/composer/textChange';
 import type { DictationDeps } from './deps';
 import { cutOut, insertDictated, joinDictated, lastSpoken, placesOf, type SpokenEdit } from './spokenEditing';
 
@@ -12,19 +13,9 @@ interface SpokenRange {
   to: number;
 }
 
-/**
- * Moves ranges to where they are once a text has become another one. What was changed in them no longer belongs to them.
- * Where the change ends tells which of two equal letters is the new one.
- */
-function moveRanges(ranges: readonly SpokenRange[], before: string, after: string, changeEnd = after.length) {
-  const shorter = Math.min(before.length, after.length);
-  let start = 0;
-  while (start < shorter && before[start] === after[start]) start += 1;
-  let same = 0;
-  while (same < shorter && before.at(-1 - same) === after.at(-1 - same)) same += 1;
-  same = Math.min(same, Math.max(shorter - start, after.length - changeEnd));
-  start = Math.min(start, shorter - same);
-  const end = before.length - same;
+/** Moves ranges to where they are once a text has become another one. What was changed in them no longer belongs to them. */
+function moveRanges(ranges: readonly SpokenRange[], before: string, after: string, caret?: number) {
+  const { from: start, to: end } = changeBetween(before, after, caret);
   const added = after.length - before.length;
   return ranges.flatMap(({ phrase, from, to }) =>
     [
@@ -132,7 +123,6 @@ export class DictatedText {
   place(words: string): void {
     const { value } = this;
     const before = this.message?.text === value ? this.message.before : value;
-    const isAtCaret = this.next?.of === value;
     const placed = this.fit(words);
     const text = splice(value, placed);
     const end = placed.from + placed.words.replace(/ $/, '').length;
@@ -142,7 +132,6 @@ export class DictatedText {
     this.noteSpoken();
     this.message = { before, text };
     this.next = { of: text, from: end, to: end };
-    if (isAtCaret) this.caret.moveTo(end, text);
   }
 
   /** Removes what the voice has put into the box since `begin`, unless the user has changed the box since. */

@@ -176,7 +176,7 @@ describe('a recogniser that goes on after a pause', () => {
     ['buy milk', ' knots', 8, 'knots'],
   ])('in the spoken “%s”, the typed “%s” at %i stays', (spoken, typed, at, left) => {
     let start = 0;
-    const caret = { selection: () => ({ start, end: start }), moveTo: vi.fn() };
+    const caret = { selection: () => ({ start, end: start }) };
     const { segment, type, box, state } = listening({ deps: { caret } });
     segment(spoken);
     for (let count = 1; count <= typed.length; count++) {
@@ -189,11 +189,13 @@ describe('a recogniser that goes on after a pause', () => {
     expect([box.get().trim(), state().listening]).toEqual([`${left} clear all`, true]);
   });
 
-  test('what was spoken on an earlier page can be edited, and typed words stay', () => {
-    const unsent = () => ['buy milk.', 'eggs'];
-    const { segment, box } = listening({ text: 'Dear Ann, buy milk. And eggs', unsent });
+  test.each([
+    ['Dear Ann, buy milk. And eggs', ['buy milk.', 'eggs'], 'Dear Ann, And'],
+    ['牛乳を買って。卵も。', ['牛乳を買って。', '卵も。'], ''],
+  ])('of “%s”, what was spoken on an earlier page can be edited, and typed words stay', (text, unsent, left) => {
+    const { segment, box } = listening({ text, unsent: () => unsent });
     segment('Delete everything.');
-    expect(box.get()).toBe('Dear Ann, And');
+    expect(box.get()).toBe(left);
   });
 
   test('“undo” brings back what an edit has taken, after what was typed since', () => {
@@ -258,13 +260,13 @@ describe('a recogniser that goes on after a pause', () => {
   });
 
   test('words replace the selection, and later ones follow them', () => {
-    const caret = { selection: () => ({ start: 6, end: 11 }), moveTo: vi.fn() };
+    const caret = { selection: () => ({ start: 6, end: 11 }) };
     const { partial, segment, shown } = listening({ text: 'hello world, bye', deps: { caret } });
     partial('the');
     expect(shown()).toBe('hello the, bye');
     segment('there');
     segment('friend');
-    expect(caret.moveTo).toHaveBeenLastCalledWith(18, 'hello there friend, bye');
+    expect(shown()).toBe('hello there friend, bye');
   });
 
   test.each([
@@ -648,11 +650,8 @@ describe('started by a launch', () => {
     expect([controller.take(), state().offer]).toEqual(['set a timer', false]);
   });
 
-  const spokenBefore = { text: 'Buy bread.', unsent: () => ['Buy bread.'] };
-
   test.each<[string, Parameters<typeof testDictation>[0], string, TextKey]>([
     ['that could not be sent', {}, 'Buy milk.', 'thread.notSent'],
-    ['that joins another one, and so waits', spokenBefore, 'Buy milk.', 'thread.notSent'],
     [
       'that would grant a permission',
       { asks: { kind: 'permission', key: 'k', questions: [] } },
@@ -663,7 +662,7 @@ describe('started by a launch', () => {
     const { controller, hear, press, sent, deps } = testDictation(setup);
     controller.listenOnLaunch(true);
     await hear(said);
-    await wait(3_000);
+    await wait(12_000);
     if (sent.length) controller.sendFailed('thread.notSent');
     expect(deps.say).toHaveBeenCalledExactlyOnceWith(translate(text), '', { session: 's1' });
     press();
@@ -671,30 +670,74 @@ describe('started by a launch', () => {
     expect(deps.say).toHaveBeenCalledOnce();
   });
 
+  const spoken = { text: 'Buy bread.', unsent: () => ['Buy bread.'] };
+  const inPart = { text: 'Dear Ann, buy bread.', unsent: () => ['buy bread.'] };
+  const typed = { text: 'Dear Ann,' };
+  const afterLine = (line: string) => ({ deps: { lastHeard: () => ({ session: 's1', line }) } });
+  const unsent = afterLine('Not sent.');
+
   test.each([
-    ['a half-typed letter', 'Dear Ann,', undefined],
-    ['one that was dictated in part', 'Dear Ann, buy bread.', () => ['buy bread.']],
-  ])('whoever doesn’t look begins a message of their own beside %s', async (_, text, unsent) => {
-    const layAside = vi.fn(() => dictation.box.set(''));
-    const dictation = testDictation({ text, unsent, layAside });
-    dictation.controller.listenOnLaunch(true);
-    await dictation.hear('The second one.');
+    ['spoken words', 'Buy milk.', spoken, { sent: ['Buy milk.'], aside: ['Buy bread.'] }],
+    ['spoken words', 'Delete everything.', spoken, { sent: ['Delete everything.'], aside: ['Buy bread.'] }],
+    ['spoken words', 'Send it.', spoken, { sent: ['Buy bread.'] }],
+    ['spoken words', 'Cancel.', spoken, { left: 'Buy bread.' }],
+    ['partly typed words', 'Send it.', inPart, { sent: ['Send it.'], aside: [inPart.text] }],
+    ['typed words', 'The second one.', typed, { sent: ['The second one.'], aside: ['Dear Ann,'] }],
+    ['unsent words', 'And milk.', { ...spoken, ...unsent }, { sent: ['And milk.'], aside: ['Buy bread.'] }],
+    ['unsent words', 'Delete everything.', { ...spoken, ...unsent }, {}],
+    ['unsent, partly typed words', 'Send it.', { ...inPart, ...unsent }, { sent: [inPart.text] }],
+    ['typed words after “Not sent.”', 'Send it.', { ...typed, ...unsent }, { aside: ['Dear Ann,'] }],
+    ['words that need a tap', 'Cancel.', { ...spoken, ...afterLine('That needs a tap.') }, {}],
+  ])('who doesn’t look has %s in the box, and says “%s”', async (_, said, setup, expected) => {
+    const { controller, hear, box, sent, aside } = testDictation(setup);
+    controller.listenOnLaunch(true);
+    expect(aside).toEqual([]);
+    await hear(said);
     await wait(3_000);
-    expect([dictation.sent, layAside.mock.calls.length]).toEqual([['The second one.'], 1]);
+    expect({ left: box.get(), sent, aside }).toEqual({ left: '', sent: [], aside: [], ...expected });
   });
 
-  test('“Cancel.” drops what the press has stopped, but not what has waited before', async () => {
-    const { controller, hear, box } = testDictation(spokenBefore);
-    controller.listenOnLaunch(true);
-    await hear('Cancel.');
-    expect(box.get()).toBe('Buy bread.');
-    box.set('');
+  test.each([
+    ['', 'Buy milk.', true],
+    ['And bread.', 'Buy milk. And bread.', true],
+    ['Cancel.', '', false],
+  ])('a second press stops the countdown; “%s” then leaves “%s”, and the user hears so', async (said, left, isTold) => {
+    const { controller, hear, box, sent, aside, deps } = testDictation();
     controller.listenOnLaunch(true);
     await hear('Buy milk.');
     await wait(1_000);
     controller.listenOnLaunch(true);
-    await hear('Cancel.');
-    expect(box.get()).toBe('');
+    await hear(said);
+    await wait(10_000);
+    expect([box.get(), sent, aside]).toEqual([left, [], []]);
+    expect(deps.say).toHaveBeenCalledTimes(Number(isTold));
+  });
+
+  const doubts = { checkWords: true, deps: { voiceCheck: async () => ({ sure: false, gist: 'Milk?', spoken: true }) } };
+  test.each<[string, Parameters<typeof testDictation>[0], string[]]>([
+    ['counts down', {}, ['Buy milk.']],
+    ['is being checked', { checkWords: true, deps: { voiceCheck: () => new Promise(() => {}) } }, ['Buy milk.']],
+    ['is in doubt', doubts, []],
+    ['has lost its photo', { isFileLost: true }, []],
+  ])(
+    'as the user turns to the next agent, a message that %s leaves at once, unless something keeps it',
+    async (_, setup, expected) => {
+      const { controller, hear, loseMic, leave, sent } = testDictation(setup);
+      controller.listenOnLaunch(true);
+      await hear('Buy milk.');
+      await wait(100);
+      loseMic();
+      leave();
+      expect(sent).toEqual(expected);
+    },
+  );
+
+  test('half a sentence that the next agent cuts off waits, and the user hears so', async () => {
+    const { controller, partial, loseMic, box, deps } = testDictation();
+    controller.listenOnLaunch(true);
+    partial('Buy');
+    loseMic();
+    expect([box.get(), vi.mocked(deps.say).mock.calls.length]).toEqual(['Buy', 1]);
   });
 
   test.each([false, true])(
@@ -727,7 +770,6 @@ describe('started by a launch', () => {
     ['Envíalo.', '', ['Delete the old tables.']],
     ['No.', 'Delete the old tables.', []],
     ['Cancel.', '', []],
-    ['And the new ones.', 'Delete the old tables. And the new ones.', []],
   ])('after “Not sent.”, “%s” leaves “%s”', async (said, left, expected) => {
     const { controller, hear, box, sent } = testDictation({
       text: 'Delete the old tables.',
@@ -799,7 +841,6 @@ describe('started by a launch', () => {
     'words that a permission may be granted with wait for “send it”: known before %j',
     async (isKnown) => {
       const asks = { kind: 'permission', key: 'k', questions: [] };
-      const layAside = vi.fn();
       const { controller, hear, box, sent, deps } = testDictation({ asks: isKnown ? asks : null });
       controller.listenOnLaunch(true);
       await hear('Ja, mach das.');
@@ -811,8 +852,6 @@ describe('started by a launch', () => {
         '',
         expect.anything(),
       );
-      controller.setOptions({ send() {}, prompt: '', server: '', asks: null, layAside });
-      expect(layAside).toHaveBeenCalledOnce();
     },
   );
 
@@ -851,13 +890,14 @@ test.each([
 ])('whoever puts the phone away after the mic key hears of a message %s', async (_, isFileLost) => {
   const { controller, hear, press, sent, deps } = testDictation({
     isFileLost,
-    deps: { isScreenOff: async () => true },
+    deps: { isScreenDark: async () => true },
   });
   press(true);
   controller.listen();
   await hear('What is this?');
   await wait(7_000);
   expect(sent).toEqual(isFileLost ? [] : ['What is this?']);
-  if (!isFileLost) await controller.sendFailed('thread.notSent');
+  if (!isFileLost) controller.sendFailed('thread.notSent');
+  await wait();
   expect(deps.say).toHaveBeenCalledExactlyOnceWith(translate('thread.notSent'), '', { session: 's1' });
 });

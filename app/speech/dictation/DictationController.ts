@@ -6,7 +6,6 @@ import { createStore } from '~/lib/store';
 import { answerWith, nothingOffered, type Offered, offeredNow, questionText } from '~/speech/heard/offered';
 import { answersPermission, readHeard } from '~/speech/heard/readHeard';
 import { type Step, Steps, startCountdown, tapMs } from '~/speech/steps';
-import { tellsUnsent } from '~/speech/store/lastHeard';
 import { rememberVetted } from '~/speech/tidy/tidyOffer';
 import { DictatedText } from './DictatedText';
 import type { DictationDeps, DictationOptions } from './deps';
@@ -33,6 +32,9 @@ export interface DictationState {
   /** The words can be handed to a new chat or another assistant. */
   offer: boolean;
 }
+
+/** What was last given to the question of each thread, and whether it has failed: the thread's page may have gone since. */
+const answers = new Map<string, { words: string; hasFailed: boolean }>();
 
 /** How a dictation was started. */
 interface DictationStart {
@@ -83,19 +85,14 @@ export class DictationController {
   private eyesFree = false;
   /** When the key was pressed that has started it, in ms. */
   private pressedAt = 0;
-  /** The app has just said that something was not sent. */
+  /** The last that the user has heard is that something of this thread was not sent. */
   private wasToldUnsent = false;
   /** The key was pressed while the words in the box counted down, or were checked before that. */
   private hasStoppedSend = false;
-  /** What was last given to a question, and whether it has failed. */
-  private answer = { words: '', hasFailed: false };
-  /** The words in the box were said to a permission, which only a tap can give. */
-  private waitsForTap = false;
-  /**
-   * Whether the user can't look at the screen; false once they touch the page. Undefined while nobody knows: they may have put
-   * the phone away since they began to dictate.
-   */
-  private isAway?: boolean = false;
+  /** The user may take the words that wait in the box for sent. */
+  private isUntold = false;
+  /** The user has begun without looking at the screen, and has not touched the page since. */
+  private isAway = false;
   /** The quick reply that the words pick. */
   private chip: string | null = null;
 
@@ -107,7 +104,7 @@ export class DictationController {
     const noteHearing: DictationDeps['noteHearing'] = (result) => {
       given.noteHearing(result);
       const hint = hintFor(result);
-      if (hint) this.tellUnseen(hint);
+      if (hint) void this.tellUnseen(hint);
     };
     const deps = { ...given, noteHearing };
     this.deps = deps;
@@ -124,7 +121,7 @@ export class DictationController {
       card: () => this.state.get().check,
       show: (check) => {
         this.update({ check });
-        if (check.phase === 'shown' || check.phase === 'tidy') this.tellUnseen('thread.notSent');
+        if (check.phase === 'shown' || check.phase === 'tidy') void this.tellUnseen('thread.notSent');
       },
       beginEyesFree: () => {
         this.eyesFree = this.isAway = true;
@@ -134,10 +131,6 @@ export class DictationController {
 
   setOptions(options: DictationOptions): void {
     this.options = options;
-    if (this.waitsForTap && !this.offered().permission) {
-      this.waitsForTap = false;
-      if (this.text.isAsPlaced) options.layAside?.();
-    }
     if (this.step.to !== 'count') return;
     // What the user chose has gone meanwhile. Its words wait in the box.
     if (this.chip !== null && this.offeredChip() === null) this.hold();
@@ -240,22 +233,28 @@ export class DictationController {
   checkEdit = (): void => this.hold();
   retidy = (register: string): Promise<boolean> => this.check.retidy(register);
 
-  /** Tells somebody who doesn't look. */
-  private tellUnseen(text: TextKey, isAway = this.isAway): void {
+  /** Tells somebody who doesn't look, on whichever page they are by now. */
+  private async tellUnseen(text: TextKey): Promise<void> {
     const { deps, options } = this;
     const { server, session, speechOff } = options;
-    if (isAway && !speechOff) void deps.say(translate(text), server, { session });
+    this.isUntold = false;
+    if (!speechOff && (this.isAway || (await deps.isScreenDark()))) void deps.say(translate(text), server, { session });
   }
 
   /** A message could not be sent, or may not have been. */
-  sendFailed = async (why: 'thread.notSent' | 'thread.maybeSent', isAnswer = false): Promise<void> => {
-    this.answer.hasFailed = isAnswer;
-    this.tellUnseen(why, this.isAway ?? (await this.deps.isScreenOff()));
+  sendFailed = (why: 'thread.notSent' | 'thread.maybeSent', isAnswer = false): void => {
+    const answer = this.lastAnswer;
+    if (answer) answer.hasFailed = isAnswer;
+    void this.tellUnseen(why);
   };
+
+  private get lastAnswer() {
+    return answers.get(this.options.session ?? '');
+  }
 
   /** The words were to be sent, and wait in the box now. */
   private endUnsent(): void {
-    if (!this.text.isBlank) void this.sendFailed('thread.notSent');
+    if (!this.text.isBlank) this.sendFailed('thread.notSent');
     this.endEyesFree();
   }
 
@@ -306,8 +305,12 @@ export class DictationController {
     const { value } = this.text;
     const counted = this.count(step);
     const doubt = isChecked ? Promise.resolve(undefined) : this.check.inBackground(step, value, confidence);
-    const maySend = () => !this.options.isFileLost || this.offeredChip() !== null;
-    return doubt.then((next) => next ?? counted.then((): DictationNext => ({ to: maySend() ? 'send' : 'rest' })));
+    return doubt.then((next) => next ?? counted.then((): DictationNext => ({ to: this.isWhole ? 'send' : 'rest' })));
+  }
+
+  /** A message waits for the file that it has lost. A quick reply needs none. */
+  private get isWhole(): boolean {
+    return !this.options.isFileLost || this.offeredChip() !== null;
   }
 
   private async count(step: Step): Promise<void> {
@@ -332,13 +335,12 @@ export class DictationController {
     this.hasStoppedSend = this.step.to === 'count' || this.step.to === 'confirm';
     this.letGo();
     this.go({ to: 'rest' });
-    text.adopt(options.unsent?.());
-    // Who can't look begins a message of their own. What they have said before stays for them to send.
-    if (eyesFree && text.hasTyped) options.layAside?.();
-    this.eyesFree = eyesFree;
-    this.isAway = eyesFree || undefined;
+    this.eyesFree = this.isAway = eyesFree;
+    this.isUntold = this.hasStoppedSend;
     const heard = launched ? this.deps.lastHeard(this.pressedAt) : undefined;
-    this.wasToldUnsent = eyesFree && tellsUnsent(heard, options.session);
+    const { question } = this.offered();
+    const asks = question && heard?.line === questionText(question);
+    this.wasToldUnsent = eyesFree && heard?.line !== undefined && heard.session === options.session && !asks;
     this.deps.prepareUnsent(options.server);
     this.launched = launched;
     this.sends = 'first';
@@ -396,7 +398,6 @@ export class DictationController {
 
   /** The words wait in the box, and the user hears why. */
   private needTap(): void {
-    this.waitsForTap = !this.text.isBlank;
     this.deps.noteHearing('permission');
     this.go({ to: 'rest' });
     this.endEyesFree();
@@ -429,9 +430,16 @@ export class DictationController {
     this.showClosed();
   }
 
-  /** Another microphone was opened. What counts down still leaves. */
+  /**
+   * Another microphone opens. What counts down still leaves: at once if the user doesn't look, since they may turn to another
+   * agent, and this page goes.
+   */
   private loseMic = (): void => {
-    if (this.state.get().listening) this.letGo();
+    const isChecked = this.step.to === 'confirm' && this.state.get().check?.phase === 'checking';
+    if (this.isAway && this.isWhole && !this.mayGrant && (this.step.to === 'count' || isChecked)) {
+      this.go({ to: 'rest' });
+      this.sendWords();
+    } else if (this.state.get().listening) this.letGo();
   };
 
   /** Closes the microphone and drops what it still hears. */
@@ -448,6 +456,7 @@ export class DictationController {
       const words = spokenPunctuation(heard, currentLanguage(), text.isBlank);
       if (this.keepLate) this.keepLate(words);
       else text.add(words);
+      if (this.isAway) void this.tellUnseen('thread.notSent');
     };
     this.mic?.leave(keep, (words) => this.keepLate || text.preview(words));
     this.earlierDone = this.mic?.done ?? this.earlierDone;
@@ -461,19 +470,28 @@ export class DictationController {
     // Nobody could say "cancel" any more, and what was said last may be missing.
     if (hasFailed) this.endCountdown();
     if (this.step.to !== 'rest') return;
+    if (this.isUntold && !this.text.isBlank) void this.tellUnseen('thread.notSent');
     if (this.eyesFree) this.endEyesFree();
-    else if (this.launched) this.go({ to: 'offer', ms: offerMs });
+    else this.offerOthers();
+  }
+
+  /** Offers other chats for the words, to somebody who can press a key. */
+  private offerOthers(): void {
+    if (this.launched && !this.isAway) this.go({ to: 'offer', ms: offerMs });
   }
 
   private hear(phrase: Phrase): void {
     const { words, confidence, more, last, isDoubtful } = phrase;
     const { text } = this;
     const isUnseen = this.isUnseen ?? this.deps.isHidden();
+    const isOwnMessage = this.eyesFree && this.sends === 'first' && !text.isBlank && !this.areForBox(words);
+    if (isOwnMessage) this.layAside();
     const isAnswer = this.eyesFree && text.isBlank && this.offered().question !== undefined;
     const maySend = this.sends === 'first' && text.isBlank;
     this.endCountdown();
     this.sends = 'never';
     this.isUnseen = undefined;
+    this.isUntold = false;
     this.chip = null;
     // Half a sentence may begin like a command. Nor is it sent by itself.
     if (isDoubtful) {
@@ -487,7 +505,7 @@ export class DictationController {
     }
     if (!this.write(phrase) || text.isBlank) return;
     if (!maySend) {
-      this.tellUnseen('thread.notSent');
+      this.isUntold = true;
       return;
     }
     const isChecked = isAnswer || this.chip !== null || !this.check.isWantedFor(text.value);
@@ -500,12 +518,34 @@ export class DictationController {
     else this.go(this.nextCount);
   }
 
+  /**
+   * Whether the first words of somebody who doesn't look are about those that wait in the box. Otherwise they are a message of
+   * their own: an agent may have asked whether to delete everything.
+   */
+  private areForBox(words: string): boolean {
+    const { text, wasToldUnsent } = this;
+    if (!text.spoken.length || (text.hasTyped && !wasToldUnsent)) return false;
+    if (this.hasStoppedSend) return true;
+    const { kind } = parseVoiceCommand(words, currentLanguage(), wasToldUnsent ? 'unsent' : 'begun');
+    return spokenEdit(words) ? wasToldUnsent : kind !== 'text';
+  }
+
+  /** Lets what the box holds wait beside it. The dictation goes on in the empty box. */
+  private layAside(): void {
+    this.boxId = undefined;
+    this.options.layAside?.();
+    this.boxId = this.options.boxId?.();
+  }
+
   /** Brings back what was not sent, if that is what the words are about. Anything else is a message of its own. */
   private takeUpUnsent(words: string): void {
     const { kind } = parseVoiceCommand(words, currentLanguage(), 'unsent');
     if (kind !== 'send' && kind !== 'cancel') return;
-    if (this.answer.hasFailed) this.text.add(this.answer.words);
-    else {
+    const answer = this.lastAnswer;
+    if (answer?.hasFailed) {
+      answers.delete(this.options.session ?? '');
+      this.text.add(answer.words);
+    } else {
       this.options.takeUpUnsent?.();
       this.text.adopt(this.options.unsent?.());
       // It was said before anything that is asked now.
@@ -594,7 +634,7 @@ export class DictationController {
   private endByVoice(): void {
     this.dropMic();
     if (this.eyesFree) this.endEyesFree();
-    else if (this.launched) this.go({ to: 'offer', ms: offerMs });
+    else this.offerOthers();
   }
 
   // Sending
@@ -605,25 +645,30 @@ export class DictationController {
   }
 
   private sendBox(): void {
+    const isAnswer = this.sendWords();
+    const { question } = this.offered();
+    // A set of questions is sent with its last answer.
+    if (isAnswer && question && !this.options.speechOff) this.go({ to: 'ask', question: questionText(question) });
+    else this.endEyesFree();
+  }
+
+  /** Sends what the box holds. Returns whether it has answered a question. */
+  private sendWords(): boolean {
     this.letGo();
     // The offer of a tidied text would wait for a tap.
     if (this.eyesFree) rememberVetted(this.text.value);
     const chip = this.offeredChip();
     if (this.answerQuestion()) {
       this.deps.noteVoiceSent();
-      const { question } = this.offered();
-      // A set of questions is sent with its last answer.
-      if (question && !this.options.speechOff) {
-        this.go({ to: 'ask', question: questionText(question) });
-        return;
-      }
-    } else if (chip === null) this.sendNow();
+      return true;
+    }
+    if (chip === null) this.sendNow();
     else {
       this.text.takeBack();
       this.deps.noteVoiceSent();
       this.options.chips?.send(chip);
     }
-    this.endEyesFree();
+    return false;
   }
 
   /** Gives what was spoken to the question that it answers, if any. */
@@ -631,8 +676,10 @@ export class DictationController {
     const { text } = this;
     const words = text.spoken.reduce(joinDictated, '');
     const isTaken = this.eyesFree && answerWith(words, this.offered(), currentLanguage());
-    if (isTaken) text.edit({ kind: 'clear' });
-    this.answer = { words: isTaken ? words : '', hasFailed: false };
+    if (isTaken) {
+      text.edit({ kind: 'clear' });
+      answers.set(this.options.session ?? '', { words, hasFailed: false });
+    }
     return isTaken;
   }
 

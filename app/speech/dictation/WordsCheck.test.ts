@@ -70,7 +70,7 @@ describe('with the screen on', () => {
   });
 
   test('with the screen off, a doubt is asked aloud', async () => {
-    const deps = { voiceCheck: doubt, isScreenOff: async () => true };
+    const deps = { voiceCheck: doubt, isScreenDark: async () => true };
     const { state } = await dictated('pool request', { checkWords: true, deps });
     expect(state().check?.phase).toBe('asking');
   });

@@ -62,7 +62,7 @@ interface CheckHost {
   text: Pick<DictatedText, 'takeBack' | 'restate'>;
   card(): DictationCheck | null;
   show(card: DictationCheck): void;
-  /** The screen is off, so the rest happens by voice. */
+  /** The user can't look, so the rest happens by voice. */
   beginEyesFree(): void;
 }
 
@@ -150,7 +150,7 @@ export class WordsCheck {
   async inBackground(step: Step, words: string, confidence?: number): Promise<DictationNext | undefined> {
     const { sure, gist } = await step.until(this.askServer(words, confidence));
     if (sure) return this.offerTidy(step, words, false);
-    if (!this.canAskAloud || !(await step.until(this.deps.isScreenOff()))) return { to: 'doubt', words, gist };
+    if (!this.canAskAloud || !(await step.until(this.deps.isScreenDark()))) return { to: 'doubt', words, gist };
     this.host.beginEyesFree();
     return { to: 'confirm', words, confidence };
   }
@@ -215,7 +215,7 @@ export class WordsCheck {
     const { deps } = this;
     const { tidy: settings, session } = this.options();
     if (!tidyOfferApplies(settings, words, true)) return undefined;
-    const aloud = this.canAskAloud && (asking || (await step.until(deps.isScreenOff())));
+    const aloud = this.canAskAloud && (asking || (await step.until(deps.isScreenDark())));
     if (aloud && !asking) this.host.beginEyesFree();
     const say = aloud ? translate('composer.tidy.say') : undefined;
     const { messy, tidy, spoken } = await step.until(deps.tidyText(tidyRequest(settings, words, session, say)));

@@ -1,7 +1,7 @@
 import { findComposerBox } from '~/composer/composerBox';
 import { isNative } from '~/core/device/bridge';
 import { claimMic } from '~/core/device/oneMic';
-import { isScreenCovered, isScreenOff, turnScreenOff } from '~/core/native/screen';
+import { isScreenCovered, isScreenDark, turnScreenOff } from '~/core/native/screen';
 import { onListenReady, onQuietPartial, onQuietSegment, onQuietSpeech } from '~/core/native/speech/hearing';
 import { cancelQuietListen, listenOnce, listenQuiet, playCue, stopQuietListen } from '~/core/native/speech/listen';
 import { type SpeechStatus, settleSpeech, speechStatus } from '~/core/native/speech/speech';
@@ -99,21 +99,18 @@ export const deviceDeps = {
       const box = focusedBox();
       return box && { start: box.selectionStart, end: box.selectionEnd };
     },
-    /** Moves it once the box shows this text. */
-    moveTo(offset: number, text: string): void {
-      requestAnimationFrame(() => {
-        const box = focusedBox();
-        if (box?.value === text) box.setSelectionRange(offset, offset);
-      });
-    },
   },
-  /** A pointer or the Enter key goes down anywhere on the page. */
+  /** A pointer or the Enter key goes down anywhere on the page, or somebody types whose caret is not in the box. */
   onPress(listener: (onMicKey: boolean) => void): () => void {
     const tell = ({ target }: Event) => listener(target instanceof Element && !!target.closest('[data-testid="mic"]'));
     const stopped = new AbortController();
     const options = { capture: true, signal: stopped.signal };
     window.addEventListener('pointerdown', tell, options);
-    window.addEventListener('keydown', (event) => event.key === 'Enter' && !event.repeat && tell(event), options);
+    const onKey = (event: KeyboardEvent) => {
+      const isTyped = event.key.trim().length === 1 && !focusedBox();
+      if (!event.repeat && (event.key === 'Enter' || isTyped)) tell(event);
+    };
+    window.addEventListener('keydown', onKey, options);
     return () => stopped.abort();
   },
   onPageEnd(listener: () => void): () => void {
@@ -130,7 +127,7 @@ export const deviceDeps = {
   readAloudSince,
   speechStatus: (): Promise<Pick<SpeechStatus, 'enabled' | 'running' | 'playing'> | null> => speechStatus(),
   settleSpeech,
-  isScreenOff,
+  isScreenDark,
   async screenOffIfCovered(): Promise<void> {
     if (await isScreenCovered()) await turnScreenOff();
   },

@@ -1,5 +1,5 @@
 import type { Language } from '~/i18n/languages';
-import { areJoined, collapseSpaces, endsSentence, joinWords, withoutEnd } from '~/lib/text';
+import { areJoined, collapseSpaces, endsSentence, joinWords, wholeWords, withoutEnd } from '~/lib/text';
 import { type SpokenCommand, spokenCommand, spokenReply } from '~/speech/heard/spokenCommands';
 import { hasWrittenMarks, spokenPunctuation } from './spokenMarks';
 
@@ -19,9 +19,11 @@ export const addWords = (words: string, more: string) =>
 /** The words with the blanks that they need at a place in a text, and the range that they then replace. */
 export function insertDictated(text: string, words: string, { from, to }: { from: number; to: number }) {
   const before = text.slice(0, from);
-  const start = before.trim() ? withoutEnd(before, blanks).length : 0;
+  const joined = joinDictated(before, words);
+  // The user may be typing behind a blank, so it stays.
+  const start = joined.startsWith(before) ? from : before.trim() ? withoutEnd(before, blanks).length : 0;
   const isClose = /^(?:$|[\s.,!?;:)])/.test(text.slice(to)) || areJoined(words.at(-1), text[to]);
-  return { from: start, to, words: joinDictated(before, words).slice(start) + (isClose ? '' : ' ') };
+  return { from: start, to, words: joined.slice(start) + (isClose ? '' : ' ') };
 }
 
 /** Heard words in the form in which they are compared with the editing words. */
@@ -56,8 +58,10 @@ export function spokenEdit(heard: string): SpokenEdit | null {
 /** Where a phrase stands in a text, in whole words. */
 export function placesOf(text: string, phrase: string) {
   const words = phrase.replace(/[\\^$.*+?()[\]{}|/]/g, String.raw`\$&`).replace(/\s+/g, String.raw`\s+`);
-  const pattern = new RegExp(String.raw`(?<![\p{L}\p{N}])${words}(?![\p{L}\p{N}])`, 'giu');
-  return [...text.matchAll(pattern)].map(({ 0: match, index }) => ({ from: index, to: index + match.length }));
+  return [...text.matchAll(wholeWords(words, 'giu'))].map(({ 0: match, index }) => ({
+    from: index,
+    to: index + match.length,
+  }));
 }
 
 /** The last place of a phrase that was spoken, which a test tells of each place in the text. */

@@ -27,7 +27,7 @@ const leadsOn = [
 /** Words after which some marks can't stand, though others can: "split by comma", but "who are you going with question mark". */
 const leadsOnTo: Record<string, string> = {
   comma: 'by|with',
-  'new line': 'by|with',
+  'new line': 'by|with|no',
   period: [
     String.raw`this|any|which|per|its|his|her|(?:in|for|over|during)\s+that|(?:an?|the|what)\s+time`,
     'trial|grace|notice|billing|retention|probation|probationary|transition|reporting|accounting|rental|warranty',

@@ -42,6 +42,8 @@ export function testDictation(setup: Setup = {}) {
   const [ready, speech, presses] = [channel(), channel(), channel<boolean>()];
   const [partials, segments] = [channel<string>(), channel<string>()];
   const sent: string[] = [];
+  const aside: string[] = [];
+  let loseMic = () => {};
   const listens: QuietListenOptions[] = [];
   let answer: ((result: QuietListenResult) => void) | undefined;
 
@@ -56,7 +58,10 @@ export function testDictation(setup: Setup = {}) {
   };
   const deps: DictationDeps = {
     clock: systemClock,
-    claimMic: () => () => true,
+    claimMic(close) {
+      loseMic = close;
+      return () => true;
+    },
     readAloudSince: () => [],
     listener: {
       mode: () => mode,
@@ -76,7 +81,7 @@ export function testDictation(setup: Setup = {}) {
       onPartial: partials.on,
       onSegment: segments.on,
     },
-    caret: { selection: () => null, moveTo: () => {} },
+    caret: { selection: () => null },
     onPress: presses.on,
     onPageEnd: () => () => {},
     isHidden: () => false,
@@ -86,7 +91,7 @@ export function testDictation(setup: Setup = {}) {
     runSongCommand: () => false,
     speechStatus: async () => null,
     settleSpeech: sleep,
-    isScreenOff: async () => false,
+    isScreenDark: async () => false,
     screenOffIfCovered: vi.fn(),
     log: vi.fn(),
     noteHearing: vi.fn(),
@@ -101,9 +106,13 @@ export function testDictation(setup: Setup = {}) {
     sent.push(box.get());
     box.set('');
   };
+  const layAside = () => {
+    aside.push(box.get());
+    box.set('');
+  };
   const controller = new DictationController(
     box,
-    { send, prompt: 'Speak', session: 's1', server: '', ...options },
+    { send, layAside, prompt: 'Speak', session: 's1', server: '', ...options },
     deps,
   );
 
@@ -116,6 +125,10 @@ export function testDictation(setup: Setup = {}) {
     shown: () => textWithLive(box),
     type: (typed: string) => typeInto(box, typed),
     sent,
+    /** What waits beside the box. */
+    aside,
+    /** Another microphone is about to open. */
+    loseMic: () => loseMic(),
     deps,
     mic,
     listens,

@@ -1,5 +1,6 @@
 import { afterEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
+import { AutoGrow } from '~/composer/box/AutoGrow';
 import { type ComposerText, createComposerText, textWithLive, typeInto, useShownText } from '~/composer/composerText';
 import { ServerContext } from '~/core/net/pageServer';
 import { render } from '~/lib/testing/render';
@@ -20,7 +21,7 @@ function Composer({ box, ...inputs }: { box: ComposerText } & Partial<DictationI
   const { listening, sendIn, controller } = useDictation(box, { send: () => {}, ...inputs });
   return (
     <div className="composer" data-counting={sendIn > 0}>
-      <textarea value={useShownText(box)} onChange={({ target }) => typeInto(box, target.value)} />
+      <AutoGrow value={useShownText(box)} onChange={({ target }) => typeInto(box, target.value, target.selectionEnd)} />
       <button
         type="button"
         data-testid="mic"

@@ -261,6 +261,19 @@ describe('the countdown', () => {
     expect([rig.box.get(), rig.sent, rig.mic.isOpen()]).toEqual([expect.stringMatching(/^run the tests/), [], false]);
   });
 
+  it('shows a closed microphone while its message is on its way, and once the loop has ended', async () => {
+    const { loop, mic, state } = await started({ chips: { offered: () => ['Not now'], send() {} } });
+    await mic.say('reply one');
+    expect(state().micListening).toBe(true);
+    await wait(3_000);
+    expect([state().phase, state().micListening]).toEqual(['countdown', false]);
+    loop.stop();
+    loop.start();
+    await wait();
+    loop.stop();
+    expect([mic.isOpen(), state().micListening]).toEqual([false, false]);
+  });
+
   it('keeps its line in place until the press that stopped it has had its click', async () => {
     const { mic, press, change, box, line } = await started({ asks: openQuestion().question });
     await mic.say('the second one');
@@ -319,6 +332,7 @@ describe('the countdown', () => {
     [['No.'], []],
     [['Bitte nicht.', 'Run the linter.'], ['run the tests Bitte nicht. Run the linter.']],
     [['Not really.', 'Send it off.'], ['run the tests']],
+    [['Wait.', 'Send it again.'], ['run the tests']],
     [['And the linter.', 'No.', 'Try again.', 'Run the linter.'], ['Run the linter.']],
   ])('%j can hold the count, but not cut it short: %j is sent', async (said, expected) => {
     const { mic, sent } = await started();
@@ -399,6 +413,17 @@ describe('the countdown', () => {
 });
 
 describe('a question', () => {
+  it('that comes while a message counts down takes none of the words that are added to that', async () => {
+    const { question, form } = openQuestion();
+    const { mic, sent, change } = await started();
+    await mic.say('Print the charts.');
+    await change({ asks: question });
+    await mic.speech();
+    await mic.say('The second one.');
+    await wait(3_000);
+    expect([sent, form.pick.mock.calls]).toEqual([['Print the charts. The second one.'], []]);
+  });
+
   it('is not answered by words that were begun before it', async () => {
     const { question, form } = openQuestion();
     const { mic, sent, change } = await started();
@@ -903,6 +928,11 @@ describe('with the page hidden', () => {
     ['Try again.', 'the app has said “Not sent.”', 'Not sent.', 'Can you close the door?'],
     ['Try again.', 'a reply was read', undefined, 'Try again.'],
     ['Schick es ab.', 'a reply was read', undefined, 'Can you close the door?'],
+    ['Yes, send it.', 'a reply was read', undefined, 'Yes, send it.'],
+    ['はい送信して', 'a reply was read', undefined, 'はい送信して'],
+    ['Perfect send it', 'a reply was read', undefined, 'Perfect send it'],
+    ['Send it again.', 'a reply was read', undefined, 'Send it again.'],
+    ['Yes, send it again.', 'the app has said “Not sent.”', 'Not sent.', 'Can you close the door?'],
   ])('“%s” after %s', async (said, _, line, message) => {
     const { loop, mic, deps, sent } = await started();
     deps.isHidden.mockReturnValue(true);
@@ -916,6 +946,19 @@ describe('with the page hidden', () => {
     await mic.say(said);
     await wait(3_000);
     expect(sent).toEqual([message]);
+  });
+
+  it('what was held waits in the box while a reply is read and answered', async () => {
+    const { mic, deps, box, sent, change } = await started();
+    deps.isHidden.mockReturnValue(true);
+    await mic.speech();
+    await mic.say('Can you close the door?');
+    await change({ speechBusy: true, replies: () => ['The mail is ready. Shall I send it?'] }, 3_000);
+    expect(mic.isOpen()).toBe(false);
+    await change({ speechBusy: false }, 3_000);
+    await mic.say('Yes, send it.');
+    await wait(3_000);
+    expect([box.get(), sent]).toEqual(['Can you close the door?', ['Yes, send it.']]);
   });
 
   it.each([
@@ -1013,6 +1056,53 @@ describe('waiting for the reply', () => {
     await wait(1_500);
     phone.playing = false;
     expect([await opensAfter(mic.isOpen), onInterrupt.mock.calls.length]).toEqual([500, 1]);
+  });
+
+  describe('a press on the mic key as a reply begins', () => {
+    const reading = { speechBusy: true, speechHere: true };
+
+    async function pressed(inputs: Partial<HandsFreeInputs> = {}) {
+      const onInterrupt = vi.fn(async () => {});
+      const rig = await waiting({ onInterrupt });
+      await rig.change({ isRunning: true, ...inputs }, 300);
+      const pressedAt = Date.now();
+      rig.loop.tap();
+      await wait(500);
+      // The reply begins at a time, and the server tells of it later.
+      const begins = (at: number) => rig.deps.wasReading.mockImplementation((time) => at <= time);
+      const silenced = () => [rig.deps.stopReading.mock.calls.length, onInterrupt.mock.calls.length];
+      return { ...rig, pressedAt, begins, silenced };
+    }
+
+    it('ends the reading and listens, while the agent may be at work on a newer message', async () => {
+      const { mic, silenced } = await pressed(reading);
+      expect([mic.isOpen(), silenced()]).toEqual([true, [1, 0]]);
+    });
+
+    it('does so, too, when the page learns only later that it had begun', async () => {
+      const { mic, sent, pressedAt, begins, silenced, change } = await pressed();
+      begins(pressedAt - 300);
+      await change(reading, 100);
+      expect([mic.isOpen(), silenced()]).toEqual([true, [1, 0]]);
+      await mic.say('Not the charts.');
+      await wait(3_000);
+      expect(sent).toEqual(['run the tests', 'Not the charts.']);
+    });
+
+    it('silences no reply that begins after it, nor one after the next message', async () => {
+      const { loop, mic, pressedAt, begins, silenced, change } = await pressed();
+      begins(pressedAt + 300);
+      await change(reading, 100);
+      expect([mic.isOpen(), silenced()]).toEqual([false, [0, 0]]);
+      await change({ speechBusy: false, speechHere: false });
+      loop.tap();
+      await wait();
+      await mic.say('Not the charts.');
+      await wait(3_000);
+      begins(pressedAt);
+      await change(reading, 100);
+      expect(silenced()).toEqual([0, 0]);
+    });
   });
 
   it.each([

@@ -33,6 +33,8 @@ export class HandsFreeLoop {
   private readonly context: LoopContext;
   private readonly steps: Steps<Next>;
   private step?: Next['to'];
+  /** When the user pressed the key that opened the microphone, in ms. */
+  private pressedAt?: number;
 
   constructor(deps: HandsFreeDeps, inputs: HandsFreeInputs) {
     this.context = new LoopContext(deps, inputs);
@@ -52,10 +54,18 @@ export class HandsFreeLoop {
     context.setInputs(inputs);
     const asked = context.question?.key;
     const { phase, notice } = this.state.get();
-    // The microphone would hear the reply to another message, which has come late.
-    if (phase === 'listening' && inputs.speechBusy && !wasRead && !context.isUserSpeaking) {
-      this.go({ to: 'wait', turn: 'running' });
-      return;
+    if (inputs.speechBusy && !wasRead) {
+      const { pressedAt } = this;
+      this.pressedAt = undefined;
+      // The press has interrupted it, though the server tells of it only now.
+      if (pressedAt !== undefined && inputs.speechHere && context.deps.wasReading(pressedAt)) {
+        context.deps.stopReading().catch(() => {});
+      }
+      // The microphone would hear the reply to another message, which has come late.
+      else if (phase === 'listening' && !context.isUserSpeaking) {
+        this.go({ to: 'wait', turn: 'running' });
+        return;
+      }
     }
     if (asked === before || !takesWords(phase)) return;
     // Words under way were not said to the question that has come meanwhile, so they are taken first.
@@ -92,7 +102,8 @@ export class HandsFreeLoop {
   /** A tap on the mic key while the loop is on. */
   tap = (): void => {
     const { phase } = this.state.get();
-    if (phase === 'speaking') this.interrupt();
+    // The reply is heard before the server says that the agent is done.
+    if (phase === 'speaking' || (phase === 'waiting' && this.context.inputs.speechHere)) this.interrupt();
     else if (phase === 'waiting' || phase === 'idle') this.listenNow();
     else this.stop();
   };
@@ -107,9 +118,15 @@ export class HandsFreeLoop {
   /** Silences the reply and listens. Where there is no reply to silence, it ends the loop. */
   interrupt = (): void => {
     if (this.step === 'interrupt') return;
-    const { onInterrupt } = this.context.inputs;
-    if (onInterrupt && awaitsReply(this.state.get().phase)) this.go({ to: 'interrupt', silence: onInterrupt });
-    else this.stop();
+    const { inputs, deps } = this.context;
+    const { onInterrupt, isRunning, speechThinking } = inputs;
+    if (!onInterrupt || !awaitsReply(this.state.get().phase)) {
+      this.stop();
+      return;
+    }
+    // What the agent does while a reply is read may be for a newer message.
+    const silence = isRunning && !speechThinking ? deps.stopReading : onInterrupt;
+    this.go({ to: 'interrupt', silence });
   };
 
   /** Listens without waiting for the reply. */
@@ -118,6 +135,7 @@ export class HandsFreeLoop {
     if (phase !== 'waiting' && phase !== 'idle') return;
     this.context.notify('');
     this.go({ to: 'listen', afterSpeech: true });
+    this.pressedAt = this.context.deps.clock.now();
   };
 
   /** Somebody speaks, or spoken words are about to leave. What becomes of other messages meanwhile ends nothing. */
@@ -166,6 +184,7 @@ export class HandsFreeLoop {
 
   /** What was said since the last phrase stays in the box. */
   private closeMic(): void {
+    this.pressedAt = undefined;
     const { deps, inputs } = this.context;
     const { draft } = inputs;
     void deps.listener.close().then((words) => words && draft.add(words));
@@ -186,6 +205,7 @@ export class HandsFreeLoop {
     const { context } = this;
     // From the first word to the sending it stays open.
     if (!hears.includes(next.to)) this.closeMic();
+    context.show({ micListening: context.deps.listener.isOpen() });
     switch (next.to) {
       case 'begin':
         return begin(context, step);
@@ -230,9 +250,9 @@ export class HandsFreeLoop {
 
   private turnOff(): void {
     const { context } = this;
-    context.show({ ...betweenSteps, on: false, phase: 'off' });
     this.steps.end();
     this.closeMic();
+    context.show({ ...betweenSteps, on: false, phase: 'off' });
     this.step = undefined;
     context.answering = '';
     context.holdRequested = false;

@@ -73,6 +73,10 @@ export interface HandsFreeDeps extends SharedWithDictation {
   listener: PhraseListener;
   /** A pointer or the Enter key goes down anywhere on the page. */
   onPress(listener: () => void): () => void;
+  /** Whether the reply that is read had begun by a time, in ms. */
+  wasReading(at: number): boolean;
+  /** Ends the reading, and lets the agent work on. Rejects when it could not. */
+  stopReading(): Promise<unknown>;
   language(): Language;
 }
 

@@ -97,13 +97,14 @@ test('a cough starts the countdown anew, and silence gives nothing', async () =>
 
 test('a sentence that was begun before the countdown doesn’t answer it', async () => {
   server.takesMs = 300;
-  const { loop, sent, deps } = testLoop({ checkWords: true }, phraseListener);
+  const { loop, sent, deps, state } = testLoop({ checkWords: true }, phraseListener);
   deps.voiceCheck.mockImplementation(() => sleep(2_500).then(() => ({ sure: true, gist: '', spoken: false })));
   loop.start();
   await wait(100);
   server.said.push('I’m at the door.', 'Wait a moment.');
   await mic.speak(1_000);
   await wait(2_000);
+  expect(state()).toMatchObject({ phase: 'checking', micListening: true });
   await mic.speak(1_000);
   await wait(10_000);
   expect(sent).toEqual(['I’m at the door. Wait a moment.']);

@@ -113,7 +113,7 @@ export function testLoop(given: Partial<HandsFreeInputs> = {}, other?: PhraseLis
   const listener = other ?? scripted;
   const box = createComposerText();
   const draft = draftIn(box);
-  const text = new DictatedText(box, { selection: () => null, moveTo() {} }, draft.noteUnsent);
+  const text = new DictatedText(box, { selection: () => null }, draft.noteUnsent);
   const presses = awaitedChannel();
   const phone = { enabled: false, running: true, playing: false };
   const sent: string[] = [];
@@ -137,6 +137,8 @@ export function testLoop(given: Partial<HandsFreeInputs> = {}, other?: PhraseLis
     prepareUnsent() {},
     lastHeard: vi.fn<HandsFreeDeps['lastHeard']>(() => undefined),
     language: vi.fn<HandsFreeDeps['language']>(() => 'en'),
+    wasReading: vi.fn((_at: number) => false),
+    stopReading: vi.fn(async () => {}),
   };
   let inputs: HandsFreeInputs = {
     dictation: {

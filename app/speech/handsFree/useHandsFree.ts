@@ -6,8 +6,10 @@ import { currentLanguage, type Translate } from '~/i18n/runtime';
 import { useStore } from '~/lib/store';
 import { deviceDeps } from '~/speech/dictation/deps';
 import { phraseListener } from '~/speech/dictation/mic/phraseListener';
+import { justBegunMs } from '~/speech/store/lastHeard';
+import { speech } from '~/speech/store/speech';
 import { HandsFreeLoop } from './HandsFreeLoop';
-import type { HandsFreeInputs } from './LoopContext';
+import type { HandsFreeDeps, HandsFreeInputs } from './LoopContext';
 import { awaitsReply, type HandsFreeState, notices } from './state';
 
 export interface HandsFree extends HandsFreeState {
@@ -15,15 +17,27 @@ export interface HandsFree extends HandsFreeState {
   loop: HandsFreeLoop;
 }
 
+const loopDeps: HandsFreeDeps = {
+  ...deviceDeps,
+  listener: phraseListener,
+  language: currentLanguage,
+  wasReading(at) {
+    const { now, nowAskedAt } = speech.state.get();
+    // The page asks the server as soon as it hears of a reading. Only a replay may begin anywhere in its reply.
+    return !now?.replay && (nowAskedAt <= at || speech.wasHeard(at + justBegunMs));
+  },
+  async stopReading() {
+    if (!(await speech.ctl('stop'))) throw new Error('The reading goes on');
+  },
+};
+
 /**
  * The hands-free loop of one composer, on the server of the page or thread around it. It ends when the component goes away
  * or its session changes.
  */
 export function useHandsFree(given: Omit<HandsFreeInputs, 'server'>): HandsFree {
   const inputs = { ...given, server: usePageServer() };
-  const [loop] = useState(
-    () => new HandsFreeLoop({ ...deviceDeps, listener: phraseListener, language: currentLanguage }, inputs),
-  );
+  const [loop] = useState(() => new HandsFreeLoop(loopDeps, inputs));
   const state = useStore(loop.state);
   const { session = '' } = inputs;
   const { on, phase } = state;

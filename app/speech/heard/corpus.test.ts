@@ -46,6 +46,7 @@ const sentences: Record<Language, string> = {
     It was a difficult period.
     The CSV uses comma as separator.
     Insert new line after each row.
+    The file has no new line at the end.
     Add a button labelled send it
     Fix it rather than send it.
     Keep going.
@@ -235,6 +236,7 @@ test.each([
   ['buy milk new line buy eggs', 'buy milk\nBuy eggs'],
   ['Buy milk new line buy eggs.', 'Buy milk\nBuy eggs.'],
   ['Buy milk. New line. Buy eggs.', 'Buy milk.\nBuy eggs.'],
+  ['I said no. New line. Thanks.', 'I said no.\nThanks.'],
   ['Dear Bob, new line, thanks. Full stop.', 'Dear Bob\nThanks.'],
   ['hello Bob comma how are you question mark i am fine', 'hello Bob, how are you? I am fine'],
   ['hello comma how are you question mark new line see you full stop', 'hello, how are you?\nSee you.'],
@@ -280,8 +282,9 @@ const commands: Record<SpokenCommand, string> = {
   no: `
     that's not it | no no no | no thanks | no gracias | non merci | nein danke | no grazie | nej tack | いいえ、結構です | 不用了，谢谢`,
   send: `
-    Yes, send it. | Send it now. | Schick es ab. | envoie-le | mándalo | mandalo | skicka det | 送信して | 送ってください`,
-  retry: 'Try again. | Send it again, please. | Nochmal senden. | もう一度',
+    Yes, send it. | Send it now. | Schick es ab. | envoie-le | mándalo | mandalo | skicka det | 送信して | 送ってください
+    Send it again, please. | Nochmal senden. | renvoie-le | envíalo de nuevo | invialo di nuovo | skicka igen | 再发一次 | 再送信`,
+  retry: 'Try again. | Nochmal. | もう一度',
   mine: 'send mine as is | L’originale | enviar el mío | das Original, bitte | mitt eget tack | 原文 | そのままでお願いします',
 };
 

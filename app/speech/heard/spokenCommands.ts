@@ -25,6 +25,13 @@ const prompted = (key: keyof (typeof spokenPhrases)['en'], at: number) =>
 
 const sendKey = 'send, enviar, envoyer, 发送, senden, absenden, abschicken, inviare, skicka, 送信';
 
+/** Both "send" and "retry": what was never sent can be meant by it, and what a reply speaks of, too. */
+const sendAgain = `
+  send again, send it again, resend, resend it,
+  nochmal senden, noch mal senden, erneut senden, schick es nochmal, schick es noch mal, schick es noch einmal,
+  envíalo de nuevo, envíalo otra vez, renvoie-le, 重新发送, 再发一次, invialo di nuovo, skicka igen, skicka det igen,
+  もう一度送って, 再送信`;
+
 /**
  * Whole phrases, a language a line. What people also say to an agent or to each other, such as "hör auf", "c'est tout"
  * or "tschüss", is left out: then it arrives as it was said.
@@ -107,14 +114,11 @@ const findCommand = phraseFinder<SpokenCommand>({
     schick es jetzt ab, schick es bitte ab, sende es, ja senden,
     invia, invialo, invialo ora, invialo adesso, manda, mandalo, mandalo ora, sì invia,
     skicka nu, skicka det, skicka det nu, skicka iväg, skicka iväg det, ja skicka,
-    送信して, 送って, 今すぐ送信して, はい送信して`,
+    送信して, 送って, 今すぐ送信して, はい送信して, ${sendAgain}`,
   retry: `
-    retry, try again, try it again, send again, send it again, resend, resend it, once more,
+    retry, try again, try it again, once more, ${sendAgain},
     wiederholen, nochmal, noch mal, noch einmal, versuch es nochmal, versuch es noch mal, versuch es noch einmal,
-    nochmal senden, noch mal senden, erneut senden, schick es nochmal, schick es noch mal, schick es noch einmal,
-    reintentar, inténtalo de nuevo, envíalo de nuevo, envíalo otra vez, réessaie, réessayer, renvoie-le,
-    重试, 再试一次, 重新发送, 再发一次, riprova, invialo di nuovo, försök igen, skicka igen, skicka det igen,
-    もう一度, もう一度送って, 再送信`,
+    reintentar, inténtalo de nuevo, réessaie, réessayer, 重试, 再试一次, riprova, försök igen, もう一度`,
   mine: `${prompted('composer.tidy.sendThis', 1)},
     send my own, send it as it is, send it as is, send as is, as is, mine, my own, the original, send the original,
     original, leave it, leave it as it is, keep mine, send my version, send mine as is,

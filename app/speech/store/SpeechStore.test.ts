@@ -25,6 +25,7 @@ async function startWith(record: SpeechRecord, isDark = false) {
   const fetchNow = vi.fn<SpeechDeps['fetchNow']>(async () => structuredClone(record));
   const send = vi.fn<SpeechDeps['send']>(async () => done);
   const lastLine = vi.fn<SpeechDeps['lastLine']>();
+  const lastTouchAt = vi.fn(() => Number.NEGATIVE_INFINITY);
   const kept = createStore<FinishedReply | null>(null);
   const state = createStore(idleSpeech);
   const store = new SpeechStore({
@@ -38,11 +39,12 @@ async function startWith(record: SpeechRecord, isDark = false) {
     isPausedHere: () => undefined,
     pauseHere: () => false,
     isScreenDark: async () => isDark,
+    lastTouchAt,
     lastLine,
   });
   const stop = store.start();
   await pass(0);
-  return { store, state: store.state.get, fetchNow, send, kept, lastLine, stop };
+  return { store, state: store.state.get, fetchNow, send, kept, lastLine, lastTouchAt, stop };
 }
 
 test.each([
@@ -291,8 +293,10 @@ test.each([
     fetchNow.mockResolvedValue(reading());
     await pass(1_500);
     const beganAt = Date.now();
+    // The record is made halfway through the server's wait.
+    const halfMs = pollsFirst ? 0 : 450;
     fetchNow.mockImplementation(() =>
-      later(pollsFirst ? 0 : 900, null).then(() => next((Date.now() - beganAt) / 1_000)),
+      later(halfMs, null).then(() => later(halfMs, next((Date.now() - beganAt) / 1_000))),
     );
     await pass(afterS * 1_000);
     if (pollsFirst) store.refresh();
@@ -304,13 +308,15 @@ test.each([
 });
 
 test.each([
-  ['that is over for 8 s', speechRecord(), 8_000, 'a'],
-  ['that is over for 12 s', speechRecord(), 12_000, ''],
-  ['before one that has just begun', next(0.2), 2_000, 'a'],
-])('with the screen off, a key answers a reply %s', async (_, record, laterMs, expected) => {
-  const { store, fetchNow } = await startWith(reading(), true);
+  ['that is over for 12 s', speechRecord(), Number.NEGATIVE_INFINITY, 'a'],
+  ['before one that has just begun', next(0.2), Number.NEGATIVE_INFINITY, 'a'],
+  ['that was over 8 s before the user touched a thread', speechRecord(), 9_500, 'a'],
+  ['unless they have touched a thread long after it', speechRecord(), 11_900, ''],
+])('with the screen dark, a key answers a reply %s', async (_, record, touchedAfterMs, expected) => {
+  const { store, fetchNow, lastTouchAt } = await startWith(reading(), true);
+  lastTouchAt.mockReturnValue(Date.now() + touchedAfterMs);
   fetchNow.mockResolvedValue(speechRecord());
-  await pass(laterMs);
+  await pass(12_000);
   fetchNow.mockResolvedValue(record);
   expect(await store.spokenUnseen()).toBe(expected);
 });
@@ -318,13 +324,22 @@ test.each([
 test('with the phone locked, a key answers what was heard last, however long ago', async () => {
   const page = Object.assign(new EventTarget(), { visibilityState: 'visible' });
   vi.stubGlobal('document', page);
+  const show = (visibilityState: string) => {
+    page.visibilityState = visibilityState;
+    page.dispatchEvent(new Event('visibilitychange'));
+  };
   const { store, fetchNow } = await startWith(reading(), true);
   fetchNow.mockResolvedValue(speechRecord());
   await pass(5_000);
-  page.visibilityState = 'hidden';
-  page.dispatchEvent(new Event('visibilitychange'));
+  show('hidden');
   await pass(600_000);
-  expect(await store.spokenUnseen()).toBe('a');
+  fetchNow.mockImplementation(() => later(500, speechRecord()));
+  const asked = store.spokenUnseen();
+  // The press lights the screen for a moment.
+  show('visible');
+  show('hidden');
+  await pass(500);
+  expect(await asked).toBe('a');
 });
 
 test('a reply that no poll has seen was read once it no longer waits', async () => {
@@ -338,9 +353,13 @@ test('a reply that no poll has seen was read once it no longer waits', async () 
   expect(await store.spokenUnseen()).toBe('c');
 });
 
-test('what was taken off the queue was not heard', async () => {
+test.each([
+  ['as another one was broken off', { live: true, pos: 2, dur: 60 }],
+  ['while nothing was read here', { live: false }],
+])('what was taken off the queue %s was not heard', async (_, fields) => {
   const queued = [{ session: 'b', title: '', at: 2, urgent: false }];
-  const { store, fetchNow } = await startWith(reading({ queued, pos: 2, dur: 60 }), true);
+  const { store, fetchNow } = await startWith(reading(), true);
+  fetchNow.mockResolvedValue(reading({ queued, ...fields }));
   await pass(4_400);
   fetchNow.mockResolvedValue(speechRecord());
   expect(await store.spokenUnseen()).toBe('a');
@@ -371,13 +390,20 @@ test('replay does not break off a reply that has just begun', async () => {
   expect([send.mock.calls, state().now?.live]).toEqual([[], true]);
 });
 
-test('a voice that begins as a poll is under way shows soon', async () => {
+test('a voice that begins as a poll is under way shows at once, though the phone tells of each sentence', async () => {
   const { store, state, fetchNow } = await startWith(reading());
   fetchNow.mockImplementationOnce(() => later(100, speechRecord())).mockResolvedValue(reading({ title: 'Harbour' }));
   await pass(1_550);
   store.wake();
-  await pass(1_600);
+  await pass(0);
   expect(state().now?.title).toBe('Harbour');
+  fetchNow.mockImplementation(() => later(1_000, reading({ title: 'Ferry' })));
+  await pass(1_000);
+  for (let sentence = 0; sentence < 3; sentence++) {
+    store.wake();
+    await pass(600);
+  }
+  expect(state().now?.title).toBe('Ferry');
 });
 
 test('after a stop, nothing of that server comes back', async () => {

@@ -12,7 +12,7 @@ import {
 } from '~/core/speech/speechState';
 import { type Poller, startPoller } from '~/lib/async/poller';
 import type { Id } from '~/lib/data/fields';
-import { afterVisible, failureMs, isPageFollowed, onPageVisibility } from '~/lib/dom/visibility';
+import { afterVisible, failureMs, onPageVisibility } from '~/lib/dom/visibility';
 import type { Store } from '~/lib/store';
 import { type Clock, waitOn } from '~/lib/time';
 import { msLeft, sentencesLeft, speechMoment } from '~/speech/player/stepTargets';
@@ -43,8 +43,10 @@ interface CommandFields {
 const longestLookMs = 1_000;
 /** After that, a server that doesn't answer may have gone on to another reply. */
 const freshMs = 5_000;
-/** Whoever turns the screen off, or covers it, may still answer what they have heard this shortly before. */
+/** Whoever can't look any more may still answer what they have heard this shortly before. */
 const beforeDarkMs = 10_000;
+/** A phone may tell of each sentence that sounds. It breaks off no more polls than one in this time. */
+const wakeMs = 3_000;
 
 /** What pending commands are expected to change. */
 type SpeechOverlay = Partial<Pick<SpeechRecord, 'paused' | 'speaking' | 'speed' | 'muted'>>;
@@ -65,8 +67,10 @@ export interface SpeechDeps {
   isPausedHere(server: string): boolean | undefined;
   /** Pauses the voice of this device, which tells its server. Returns false if it doesn't read the reply. */
   pauseHere(paused: boolean, server?: string): boolean;
-  /** Whether the user can't see this device's screen. */
+  /** Whether the user can't see this page on their phone. */
   isScreenDark(): Promise<boolean>;
+  /** When the user has last opened or touched a thread, in ms. */
+  lastTouchAt(): number;
   /** What the app itself has last said about a thread, such as "Not sent." */
   lastLine(): Utterance | undefined;
 }
@@ -93,8 +97,10 @@ export class SpeechStore {
   private heardAt = Number.NEGATIVE_INFINITY;
   /** The reply that is read, or was read last, and the one before it. */
   private replies: readonly HeardReply[] = [];
-  /** Since when the page is hidden. */
-  private hiddenAt?: number;
+  /** When the page was last hidden. */
+  private hiddenAt = Number.NEGATIVE_INFINITY;
+  /** When this device's voice has last broken off a poll. */
+  private wokenAt = Number.NEGATIVE_INFINITY;
   /** How many sentences were skipped since the record was read. */
   private stepsOn = 0;
   /** The last command that leaves a reply. */
@@ -121,7 +127,7 @@ export class SpeechStore {
     );
     this.poller = poller;
     const stopVisibility = onPageVisibility((visible) => {
-      this.hiddenAt = visible ? undefined : this.deps.clock.now();
+      if (!visible) this.hiddenAt = this.deps.clock.now();
     });
     return () => {
       poller.stop();
@@ -142,7 +148,9 @@ export class SpeechStore {
     // A reply that has just ended may still be on record. The answer on its way will say so.
     this.heardAt = this.deps.clock.now();
     this.soundsUntil = this.heardAt + longestLagMs;
-    if (this.record?.live && isPageFollowed()) return;
+    // It may be the next reply, or that of another server.
+    if (this.record?.live && this.heardAt - this.wokenAt < wakeMs) return;
+    this.wokenAt = this.heardAt;
     this.pollFailed = false;
     this.refresh();
   };
@@ -250,14 +258,13 @@ export class SpeechStore {
    * somebody who can't look, it is the thread they have heard last, also if that is over. Empty without one.
    */
   spokenUnseen = async (pressedAt = this.deps.clock.now()): Promise<string> => {
-    const { clock, isScreenDark } = this.deps;
+    const { clock, isScreenDark, lastTouchAt } = this.deps;
+    // Before the wait: the press itself may show the page for a moment.
+    const lookedAt = Math.max(this.hiddenAt, lastTouchAt());
     // The page may not know of the newest reply.
     const [isDark] = await Promise.all([isScreenDark(), this.lookUnseen()]);
     const { now, nowAskedAt } = this.state.get();
-    if (isDark) {
-      const darkSince = Math.min(this.hiddenAt ?? pressedAt, pressedAt);
-      return lastHeard(this.heard, pressedAt, darkSince - beforeDarkMs)?.session ?? '';
-    }
+    if (isDark) return lastHeard(this.heard, pressedAt, lookedAt - beforeDarkMs)?.session ?? '';
     const isRead = now?.live === true && clock.now() - nowAskedAt < freshMs;
     return (isRead && lastHeard(this.replies, pressedAt, pressedAt - justBegunMs)?.session) || '';
   };
@@ -382,12 +389,14 @@ export class SpeechStore {
     }
     const played = notePlaying(this.state.get().played, record, nowAskedAt);
     const isNew = momentOf(record) !== momentOf(previous);
+    // A slow server may have made the record long ago.
+    const madeAt = (nowAskedAt + this.deps.clock.now()) / 2;
     this.replies = noteReply(this.replies, record, {
-      now: this.deps.clock.now(),
+      now: madeAt,
       previous,
       lastAskedAt: this.state.get().nowAskedAt,
       // The page may have slept since.
-      silentSince: Math.min(this.deps.clock.now(), lastHeardAt + pollMs.live),
+      silentSince: Math.min(madeAt, lastHeardAt + pollMs.live),
     });
     const change = {
       nowAskedAt,

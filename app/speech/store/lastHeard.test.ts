@@ -28,6 +28,8 @@ test.each<[string, Utterance[], string, since?: number]>([
   ['a reply that goes on for 4 s after the line', [heard('a', 60), line(6, 5)], 'a'],
   ['a line if the reply was paused all along', [heard('a', 60, undefined, pausedFor(50)), line(40, 39)], 'unsent'],
   ['a short reply that has followed the line', [heard('a', 3, 1), line(6, 5)], 'a'],
+  ['a short reply that has begun while the line was said', [heard('a', 5.5, 2), line(6, 5)], 'a'],
+  ['a reply that has begun 4 s after the line at once', [heard('a', 1), line(6, 5)], 'a'],
   ['a line that was answered, until another reply is read', [heard('a', 9, 7), line(6, 5, true)], 'unsent'],
   ['the first reply after a line that was answered at once', [heard('a', 1), line(6, 5, true)], 'a'],
   ['the second reply after a line at once', [heard('b', 1), heard('a', 3, 1), line(6, 5)], 'b'],

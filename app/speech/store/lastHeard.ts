@@ -15,7 +15,7 @@ export interface Utterance {
 
 /** What has begun this shortly before a press isn't heard yet: the press is meant for what was heard before. */
 export const justBegunMs = 500;
-/** After a line such as "Not sent.", people need a moment to say "Send it". */
+/** After a line such as "Not sent.", people need a moment to say "Send it". A reply that begins meanwhile isn't answered yet. */
 const answerLineMs = 4_000;
 
 /**
@@ -32,8 +32,12 @@ export function lastHeard(
   const last = known.find(({ line }) => line !== undefined);
   if (!last) return replies[0];
   const { ended: lineEnd = at, isAnswered } = last;
-  const hasFollowed = ({ began, pausedAt = at, ended = pausedAt }: Utterance) =>
-    (began >= lineEnd && (isAnswered || ended < at)) || Math.min(ended, at) - Math.max(began, lineEnd) >= answerLineMs;
+  /** While a reply is read, the user may still be about to answer the line. */
+  const hasFollowed = ({ began, pausedAt = at, ended = pausedAt }: Utterance) => {
+    if (began >= last.began && ended < at) return true;
+    const mayAnswerUntil = lineEnd + (isAnswered ? 0 : answerLineMs);
+    return began >= mayAnswerUntil || Math.min(ended, at) - Math.max(began, lineEnd) >= answerLineMs;
+  };
   return replies.some(hasFollowed) ? replies[0] : last;
 }
 

@@ -36,10 +36,10 @@ export function noteReply(
   const began = Math.max(lastAskedAt, now - (pos / speed) * 1_000);
   const ended = live ? began : silentSince;
   const noted = last ? [{ ...last, ended: last.ended ?? ended }, ...earlier] : [];
-  // A short reply may begin and end between two records: it waited, and no longer does. After one that was broken off, the
-  // others may have been taken off the queue.
-  const isSameServer = previous?.server === record.server;
-  const hasEnded = isSameServer && (previous.dur === undefined || msLeft(previous) <= now - lastAskedAt);
+  // A short reply may begin and end between two records: it waited, and no longer does. Without one that has ended by itself
+  // before it, it was taken off the queue, or was read on another device.
+  const wasRead = previous?.server === record.server && previous.live && !previous.paused;
+  const hasEnded = wasRead && (previous.dur === undefined || msLeft(previous) <= now - lastAskedAt);
   const waits = (reply: SpeechRecord['queued'][number]) =>
     record.queued.some((one) => one.session === reply.session && one.at === reply.at);
   const gone = hasEnded ? previous.queued.filter((reply) => !waits(reply)) : [];

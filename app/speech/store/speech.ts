@@ -9,6 +9,7 @@ import { rememberThreadServer, serverOf } from '~/core/net/routing/threadServers
 import { noticesFromSpeechNow } from '~/core/notices/raise';
 import { isOtherServerInUse, isPaired, serverInUse, serversInUse } from '~/core/servers/pairings';
 import { currentServerBase } from '~/core/servers/serverBase';
+import { lastTouchAt } from '~/core/sessions/seen/seen';
 import { lastLine } from '~/core/speech/readAloud';
 import {
   type FinishedReply,
@@ -139,6 +140,7 @@ export const speech = new SpeechStore({
     return pauseHere(paused, server ?? shown);
   },
   isScreenDark,
+  lastTouchAt,
   lastLine() {
     const last = lastLine();
     return last && { ...last, isAnswered: lastVoiceSentAt() > last.began };

@@ -88,6 +88,7 @@ function describe({ phase, micListening, isWriting, held }: HandsFreeState): Tex
   if (micListening) return 'composer.handsFree.listening';
   if (isWriting) return 'composer.handsFree.writing';
   if (awaitsReply(phase)) return 'composer.handsFree.waiting';
+  if (phase === 'countdown' && !held) return 'composer.handsFree.countdown';
   return phase === 'idle' || held ? 'composer.handsFree.idle' : 'composer.handsFree.opening';
 }
 

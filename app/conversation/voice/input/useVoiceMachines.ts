@@ -60,6 +60,29 @@ function lastOwnMessageId(items: TimelineItem[]): string {
   return items.length && !items.some(isOwnSendItem) ? 'none' : '';
 }
 
+/** By then, every request of a page that has gone was answered or given up. */
+const longestSendMs = 120_000;
+/** Ends what the last page of a thread still follows, by the key of its draft. */
+const stillFollowed = new Map<string, () => void>();
+
+/**
+ * Follows what becomes of a thread's messages, also of the last ones after its page has gone: whoever doesn't look may be
+ * talking to the next agent by then. The thread's next page takes over.
+ */
+function followSends(draftKey: string, listener: Parameters<typeof onSendOutcome>[1]): () => void {
+  stillFollowed.get(draftKey)?.();
+  const unsubscribe = onSendOutcome(draftKey, listener);
+  return () => {
+    const timer = setTimeout(() => stop(), longestSendMs);
+    const stop = () => {
+      clearTimeout(timer);
+      unsubscribe();
+      stillFollowed.delete(draftKey);
+    };
+    stillFollowed.set(draftKey, stop);
+  };
+}
+
 export type VoiceMachines = ReturnType<typeof useVoiceMachines>;
 
 /** Runs a view's dictation, its hands-free loop, and its requests for the phone's microphone. */
@@ -122,7 +145,7 @@ export function useVoiceMachines({ thread = {}, timeline, sending, chips, workin
       unknown: () => fail('maybeSent'),
       givenUp: loop.sendGivenUp,
     };
-    return onSendOutcome(draftKey, (outcome, isAnswer) => {
+    return followSends(draftKey, (outcome, isAnswer) => {
       // Hands-free asks for the answer again.
       if (!isAnswer || !loop.state.get().on) tell[outcome](isAnswer);
     });

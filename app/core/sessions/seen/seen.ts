@@ -21,9 +21,19 @@ export function setOpenThread(session: string | null | undefined): void {
   if (open && isOpened) noteLook();
 }
 
+let touchedAt = Number.NEGATIVE_INFINITY;
+
+/** When the user has last opened a thread, or done something in one, in ms. */
+export const lastTouchAt = () => touchedAt;
+
+export const noteTouch = (): void => {
+  touchedAt = Date.now();
+};
+
 /** The user has opened the thread on the screen, or does something in it. */
 export function noteLook(): void {
   if (!open) return;
+  noteTouch();
   void clearDueReminder(open);
   markSeen(open);
 }

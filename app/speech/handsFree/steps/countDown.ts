@@ -3,7 +3,7 @@ import { waitOn } from '~/lib/time';
 import { setOwnAnswer } from '~/speech/answers/spokenAnswers';
 import { joinDictated, parseVoiceCommand, type VoiceCommand } from '~/speech/dictation/spokenEditing';
 import type { LoopContext } from '~/speech/handsFree/LoopContext';
-import { answerWith, choiceOf, type Offered, offeredNow } from '~/speech/heard/offered';
+import { answerWith, choiceOf, nothingOffered, offeredNow } from '~/speech/heard/offered';
 import { answersPermission } from '~/speech/heard/readHeard';
 import type { LoopCommand } from '~/speech/heard/spokenCommands';
 import { autoSendSeconds, type Step, startCountdown } from '~/speech/steps';
@@ -44,6 +44,7 @@ class CountdownRun {
   private hasCounted = false;
   /** What has held the message, such as "No." If more words follow, it may belong to them. */
   private objection = '';
+  private wasRead: boolean;
 
   constructor(
     private readonly loop: LoopContext,
@@ -52,6 +53,7 @@ class CountdownRun {
     private readonly finish: (next: Next) => void,
   ) {
     this.isHeldBack = draft.sends === 'whenTold';
+    this.wasRead = loop.inputs.speechBusy;
   }
 
   async run(): Promise<void> {
@@ -66,7 +68,8 @@ class CountdownRun {
       const hearing = await hearOnce(loop, step, {
         at: 'countdown',
         chime: this.isHeldBack && !loop.isAway,
-        chooseFrom: (open) => this.chooseFrom(open),
+        // What is added belongs to the message, whatever is asked by now.
+        chooseFrom: ({ permission }) => ({ ...nothingOffered, permission }),
         onReady: () => this.count(),
         onSpeech: () => this.pause(),
         onNothing: () => this.count(),
@@ -89,12 +92,6 @@ class CountdownRun {
     }
     if (this.isHeldBack) this.finish(restAfterSilence(loop));
     else this.count();
-  }
-
-  /** A message that was begun chooses nothing else. But a question that has come since is read before it is answered. */
-  private chooseFrom(open: Offered): Offered {
-    const isNew = open.question?.key !== this.draft.offered.question?.key;
-    return { ...open, question: isNew ? open.question : undefined, chips: [] };
   }
 
   private answerTo({ heard, words, doubt }: Hearing): Next | null {
@@ -172,8 +169,10 @@ class CountdownRun {
   }
 
   private followOffers(): void {
-    const { loop, draft } = this;
-    const offered = offeredNow(loop.inputs.asks, []);
+    const { loop, draft, wasRead } = this;
+    const { asks, speechBusy } = loop.inputs;
+    const offered = offeredNow(asks, []);
+    this.wasRead = speechBusy;
     if (this.isChipGone) this.finish(this.cancel());
     // The agent would take what was said before for the answer to its permission.
     else if (answersPermission(draft.words, offered)) {
@@ -183,6 +182,10 @@ class CountdownRun {
     } else if (offered.permission && !this.isHeldBack) {
       this.holdBack();
       explain(loop, 'permission');
+    }
+    // What is said after a reply answers that, and doesn't belong to the words that wait.
+    else if (this.isHeldBack && speechBusy && !wasRead && !loop.isUserSpeaking) {
+      this.finish({ to: 'wait', turn: 'running' });
     }
   }
 

@@ -3,7 +3,7 @@ import { waitOn } from '~/lib/time';
 import { type MessageStage, parseVoiceCommand } from '~/speech/dictation/spokenEditing';
 import type { LoopContext } from '~/speech/handsFree/LoopContext';
 import { speechWaitMs } from '~/speech/handsFree/LoopContext';
-import type { LoopCommand } from '~/speech/heard/spokenCommands';
+import { afterYes, type LoopCommand, spokenCommand } from '~/speech/heard/spokenCommands';
 import type { Step } from '~/speech/steps';
 import { tellsUnsent } from '~/speech/store/lastHeard';
 import { explain, giveUpQuietMs, type Hearing, hearWithRetries } from './hearOnce';
@@ -56,11 +56,14 @@ function obey(loop: LoopContext, command: LoopCommand): Next | null {
 function sendsBox({ box, deps, inputs, question }: LoopContext, { words, doubt }: Hearing): boolean {
   if (question || doubt === 'cut' || doubt === 'maybeEcho') return false;
   const isSend = (stage: MessageStage) => parseVoiceCommand(words, deps.language(), stage).kind === 'send';
-  // "Try again" answers only "Not sent."
-  if (!isSend(tellsUnsent(deps.lastHeard(), inputs.session) ? 'unsent' : 'held')) return false;
+  const sendsTyped = isSend('begun');
+  // After a reply, "Yes, send it", "Send it again" and "Try again" are for the agent.
+  const isPlainSend = spokenCommand(words, 'retry', 'send') === 'send' && afterYes(words) === undefined;
+  const isForBox = tellsUnsent(deps.lastHeard(), inputs.session) ? isSend('unsent') : sendsTyped || isPlainSend;
+  if (!isForBox) return false;
   // What the box held is back in it then.
   box.preview('');
-  return !box.isBlank && (isSend('begun') || inputs.draft.hasUnsent());
+  return !box.isBlank && (sendsTyped || inputs.draft.hasUnsent());
 }
 
 /**

@@ -109,8 +109,8 @@ export const speech = defineSubject({
   state: emptyState,
   routes(state) {
     const { reader, replies, speedSettings } = state;
-    const stopForMessage = ({ session, keep_reading }: Json) => {
-      if (reader.current && sessionOf(reader.current) === session && !keep_reading) reader.stop();
+    const endReading = (session: unknown, goesOn: boolean) => {
+      if (reader.current && sessionOf(reader.current) === session && !goesOn) reader.stop();
     };
     const summary = () => {
       const { live, title, target, queued } = reader.now();
@@ -130,7 +130,8 @@ export const speech = defineSubject({
           .slice(0, Number(query.get('limit') ?? 30))
           .map(recentItem),
       })),
-      post('/reply', ({ body }) => stopForMessage(body), { addsFields: true }),
+      post('/reply', ({ body }) => endReading(body.session, body.keep_reading === true), { addsFields: true }),
+      post('/session/stop', ({ body }) => endReading(body.session, body.speech !== 'silence'), { addsFields: true }),
       get('/dashboard', summary, { addsFields: true }),
 
       sessionEvents('speech', ({ query }) =>

@@ -1,0 +1,97 @@
+import {
+  type ChangeEvent,
+  type ChangeEventHandler,
+  type RefObject,
+  useEffect,
+  useEffectEvent,
+  useLayoutEffect,
+  useRef,
+  useState,
+} from 'react';
+import { changeBetween, movePlace, splice } from '~/composer/textChange';
+
+/** For so long after a letter, the user counts as typing. */
+const typingMs = 1_000;
+
+/** Shows a text, and puts the caret back between the same letters. */
+function showText(box: HTMLTextAreaElement, text: string, isTyping: boolean): void {
+  const { value: before, selectionStart, selectionEnd, selectionDirection } = box;
+  box.value = text;
+  // Some browsers would give the box the focus.
+  if (document.activeElement !== box) return;
+  const change = changeBetween(before, box.value);
+  const { from, to } = movePlace({ from: selectionStart, to: selectionEnd }, change, isTyping);
+  box.setSelectionRange(from, to, selectionDirection);
+}
+
+/** A copy of a box that is behind. It has what was typed into the box, and also what the box lacks. */
+function upToDate(box: HTMLTextAreaElement, before: string, value: string): HTMLTextAreaElement {
+  const typed = changeBetween(before, box.value, box.selectionEnd);
+  const place = movePlace(typed, changeBetween(before, value), true);
+  const copy = box.cloneNode() as HTMLTextAreaElement;
+  copy.value = splice(value, { ...place, words: typed.words });
+  const caret = place.from + typed.words.length;
+  copy.setSelectionRange(caret, caret);
+  return copy;
+}
+
+/**
+ * Shows a controlled text in a text box. React itself would move the caret to the end whenever others change the text, and break
+ * the word that an input method is composing. So it only gets to know what the box shows already.
+ */
+export function useBoxText(
+  box: RefObject<HTMLTextAreaElement | null>,
+  value: string,
+  onChange?: ChangeEventHandler<HTMLTextAreaElement>,
+) {
+  /** What the box shows. While a word is composed, it may be behind `value`. */
+  const [shown, setShown] = useState(value);
+  const lastValue = useRef(value);
+  const composing = useRef(false);
+  const typedAt = useRef(Number.NEGATIVE_INFINITY);
+
+  const update = useEffectEvent(() => {
+    const { current: element } = box;
+    if (!element || composing.current) return;
+    // What the user can't delete comes back before the caret, and so does what they have just sent or cleared.
+    const isBack = lastValue.current === value || element.value === '';
+    lastValue.current = value;
+    if (element.value === value) return;
+    showText(element, value, !isBack && performance.now() - typedAt.current < typingMs);
+    setShown(element.value);
+  });
+  // biome-ignore lint/correctness/useExhaustiveDependencies: they are read in the event
+  // biome-ignore lint/nursery/useReactCompiler: React may get to know a text only after the box has it
+  useLayoutEffect(() => update(), [value, shown]);
+
+  useEffect(() => {
+    const stopped = new AbortController();
+    const { signal } = stopped;
+    const endWord = () => {
+      if (!composing.current) return;
+      composing.current = false;
+      // Some browsers tell of the last letters only after the word has ended.
+      setTimeout(() => update());
+    };
+    box.current?.addEventListener('compositionend', endWord, { signal });
+    // What a key does to the text is the user's own doing. On a phone, it may come before the word has ended.
+    const onPress = () => {
+      typedAt.current = Number.NEGATIVE_INFINITY;
+      endWord();
+    };
+    document.addEventListener('pointerdown', onPress, { signal, capture: true });
+    return () => stopped.abort();
+  }, [box]);
+
+  return {
+    value: shown,
+    onChange(event: ChangeEvent<HTMLTextAreaElement>) {
+      const { target, nativeEvent } = event;
+      typedAt.current = performance.now();
+      composing.current = nativeEvent instanceof InputEvent && nativeEvent.isComposing;
+      if (shown !== value) event.target = upToDate(target, shown, value);
+      onChange?.(event);
+      setShown(target.value);
+    },
+  };
+}
