@@ -155,7 +155,10 @@ test('with a remote, Down leads from film to film, and OK pauses and plays the o
   expect(await film.evaluate((video: HTMLVideoElement) => video.currentTime)).toBe(0);
   await page.keyboard.press('Enter');
   expect(await isPaused()).toBe(false);
-  // While a film has the focus, the browser shows its controls over the picture.
-  await page.clock.fastForward(3_000);
-  expect(await page.evaluate(() => document.activeElement?.role)).toBe('dialog');
+  // Whoever watches on has left Close, too. And while a film has the focus, the browser shows its controls over the picture.
+  for (const way of ['ArrowDown', 'ArrowUp']) {
+    await page.keyboard.press(way);
+    await page.clock.fastForward(3_000);
+    expect(await page.evaluate(() => document.activeElement?.role)).toBe('dialog');
+  }
 });

@@ -1,7 +1,7 @@
 import { isDpad } from './dpadMode';
 
 const seekSeconds = 10;
-/** So long after the last key, a film loses the focus. Until then, the browser leaves its controls over the picture. */
+/** So long after the last key, whoever watches a film has left its keys. Until then, the browser shows its controls, too. */
 const focusMs = 3_000;
 
 /** OK plays and pauses a film, Left and Right seek. On a television, the browser may leave all of that to the page. */
@@ -15,11 +15,14 @@ export function driveFilm(film: HTMLVideoElement, { key, repeat }: KeyboardEvent
 
 let leaving = 0;
 
-/** Gives the focus back to the viewer once no key has been pressed for a while. OK still pauses the film from there. */
+/** Gives the focus back to the viewer once no key has been pressed for a while. From there, OK pauses the film. */
 export function leaveFilmLater(): void {
   clearTimeout(leaving);
   leaving = window.setTimeout(() => {
-    const film = document.activeElement;
-    if (isDpad() && film instanceof HTMLVideoElement) film.closest<HTMLElement>('[role="dialog"]')?.focus();
+    const focused = isDpad() ? document.activeElement : null;
+    const viewer = focused?.closest<HTMLElement>('[role="dialog"]');
+    const film = viewer?.querySelector('video');
+    // Whoever has paused it may still be on their way to another key.
+    if (film && (film === focused || !film.paused)) viewer?.focus();
   }, focusMs);
 }

@@ -42,12 +42,14 @@ function shownBox(control: Element, outer: Element): DOMRect | undefined {
 const isInText = (element: Element) =>
   getComputedStyle(element).display === 'inline' || element.closest(pageSelector.message) !== null;
 
-/** The row of a list whose title can be pressed anywhere in it. */
+/** The row of a list whose title can be pressed anywhere in it. With a key under the title, that would be the next one. */
 function rowOf(title: Element): Element | undefined {
   const { position, inset } = getComputedStyle(title, '::after');
   if (position !== 'absolute' || inset !== '0px') return undefined;
   const row = closest(title, document.documentElement, (one) => getComputedStyle(one).position !== 'static');
-  return row === title ? undefined : row;
+  const { bottom } = title.getBoundingClientRect();
+  const isUnder = (key: Element) => key.getBoundingClientRect().top >= bottom;
+  return row === title || [...row.querySelectorAll('a, button')].some(isUnder) ? undefined : row;
 }
 
 /** With `byRow`, the title of a row is found anywhere in that. */

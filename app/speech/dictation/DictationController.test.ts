@@ -3,6 +3,7 @@ import { type TextKey, translate } from '~/i18n/runtime';
 import { sleep } from '~/lib/time';
 import { openQuestion } from '~/speech/handsFree/testLoop';
 import { takeVetted } from '~/speech/tidy/tidyOffer';
+import type { DictationDeps } from './deps';
 import { testDictation, wait } from './testDictation';
 
 beforeEach(() => void vi.useFakeTimers());
@@ -783,11 +784,13 @@ describe('started by a launch', () => {
   });
 
   test.each([
-    ['Yes, send it.', ['Delete the old tables.'], ''],
-    ['Noch einmal.', ['Delete the old tables.'], ''],
-    ['Cancel.', [], ''],
-    ['Delete the old tables.', ['Delete the old tables.'], 'beside it'],
-  ])('a message that has failed is taken up by “%s”, not by a new one', async (said, expected, left) => {
+    ['Yes, send it.', 'Not sent.', ['Delete the old tables.'], ''],
+    ['Noch einmal.', 'Not sent.', ['Delete the old tables.'], ''],
+    ['Cancel.', 'Not sent.', [], ''],
+    ['Delete everything.', 'Not sent.', [], ''],
+    ['Delete the old tables.', 'Not sent.', ['Delete the old tables.'], 'beside it'],
+    ['Cancel.', 'That needs a tap.', [], 'beside it'],
+  ])('“%s” after “%s”: what becomes of a message that has failed', async (said, line, expected, left) => {
     let failed = 'beside it';
     const { controller, hear, box, sent } = testDictation({
       takeUpUnsent() {
@@ -795,7 +798,7 @@ describe('started by a launch', () => {
         failed = '';
       },
       unsent: () => [box.get()],
-      deps: { lastHeard: () => ({ session: 's1', line: 'Not sent.' }) },
+      deps: { lastHeard: () => ({ session: 's1', line }) },
     });
     controller.listenOnLaunch(true);
     await hear(said);
@@ -803,18 +806,24 @@ describe('started by a launch', () => {
     expect([box.get(), sent, failed]).toEqual(['', expected, left]);
   });
 
-  test('an answer that has failed is given again', async () => {
+  test('an answer that has failed is given again, also on a new page that learns of the question only afterwards', async () => {
     const { question } = openQuestion();
-    const deps = { lastHeard: () => ({ session: 's1', line: 'Not sent.' }) };
-    const { controller, hear } = testDictation({ asks: question, deps });
-    controller.listenOnLaunch(true);
-    await hear('The old ones, please.');
+    const lastHeard = vi.fn<DictationDeps['lastHeard']>();
+    const before = testDictation({ asks: question, deps: { lastHeard } });
+    before.controller.listenOnLaunch(true);
+    await before.hear('The old ones, please.');
     await wait(3_000);
-    controller.sendFailed('thread.notSent', true);
+    before.leave();
+    await before.controller.sendFailed('thread.notSent', true);
+    lastHeard.mockReturnValue({ session: 's1', line: 'Couldn’t use the microphone.' });
     const { form } = openQuestion();
-    controller.listenOnLaunch(true);
+    const { controller, hear, sent } = testDictation({ deps: { lastHeard } });
+    controller.listenOnLaunch(true, Date.now());
     await hear('Send it.');
+    controller.setOptions({ send() {}, prompt: '', server: '', session: 's1', asks: question });
+    await wait(3_000);
     expect(form.own).toHaveBeenCalledExactlyOnceWith(0, 'The old ones, please.', true);
+    expect(sent).toEqual([]);
   });
 
   test.each([

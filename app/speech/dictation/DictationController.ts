@@ -6,6 +6,7 @@ import { createStore } from '~/lib/store';
 import { answerWith, nothingOffered, type Offered, offeredNow, questionText } from '~/speech/heard/offered';
 import { answersPermission, readHeard } from '~/speech/heard/readHeard';
 import { type Step, Steps, startCountdown, tapMs } from '~/speech/steps';
+import { tellsUnsent } from '~/speech/store/lastHeard';
 import { rememberVetted } from '~/speech/tidy/tidyOffer';
 import { DictatedText } from './DictatedText';
 import type { DictationDeps, DictationOptions } from './deps';
@@ -33,8 +34,10 @@ export interface DictationState {
   offer: boolean;
 }
 
-/** What was last given to the question of each thread, and whether it has failed: the thread's page may have gone since. */
-const answers = new Map<string, { words: string; hasFailed: boolean }>();
+/** What was last given to a question of each thread. It may have to be sent again, on another page of that. */
+const lastAnswers = new Map<string, string>();
+/** What has failed of each thread's messages, as the user has heard. Either an answer, or empty for any other message. */
+const toldFailures = new Map<string, string>();
 
 /** How a dictation was started. */
 interface DictationStart {
@@ -87,12 +90,16 @@ export class DictationController {
   private pressedAt = 0;
   /** The last that the user has heard is that something of this thread was not sent. */
   private wasToldUnsent = false;
+  /** A message of this thread has failed, and the user has heard nothing but the app since. */
+  private wasToldFailed = false;
   /** The key was pressed while the words in the box counted down, or were checked before that. */
   private hasStoppedSend = false;
   /** The user may take the words that wait in the box for sent. */
   private isUntold = false;
   /** The user has begun without looking at the screen, and has not touched the page since. */
   private isAway = false;
+  /** The words in the box are an answer that has failed. The page may not know of its question yet. */
+  private retriesAnswer = false;
   /** The quick reply that the words pick. */
   private chip: string | null = null;
 
@@ -233,28 +240,25 @@ export class DictationController {
   checkEdit = (): void => this.hold();
   retidy = (register: string): Promise<boolean> => this.check.retidy(register);
 
-  /** Tells somebody who doesn't look, on whichever page they are by now. */
-  private async tellUnseen(text: TextKey): Promise<void> {
+  /** Tells somebody who doesn't look, on whichever page they are by now. Resolves to whether it was said. */
+  private async tellUnseen(text: TextKey): Promise<boolean> {
     const { deps, options } = this;
     const { server, session, speechOff } = options;
     this.isUntold = false;
-    if (!speechOff && (this.isAway || (await deps.isScreenDark()))) void deps.say(translate(text), server, { session });
+    const isWanted = !speechOff && (this.isAway || (await deps.isScreenDark()));
+    if (isWanted) void deps.say(translate(text), server, { session });
+    return isWanted;
   }
 
   /** A message could not be sent, or may not have been. */
-  sendFailed = (why: 'thread.notSent' | 'thread.maybeSent', isAnswer = false): void => {
-    const answer = this.lastAnswer;
-    if (answer) answer.hasFailed = isAnswer;
-    void this.tellUnseen(why);
+  sendFailed = async (why: 'thread.notSent' | 'thread.maybeSent', isAnswer = false): Promise<void> => {
+    const { session = '' } = this.options;
+    if (await this.tellUnseen(why)) toldFailures.set(session, (isAnswer && lastAnswers.get(session)) || '');
   };
-
-  private get lastAnswer() {
-    return answers.get(this.options.session ?? '');
-  }
 
   /** The words were to be sent, and wait in the box now. */
   private endUnsent(): void {
-    if (!this.text.isBlank) this.sendFailed('thread.notSent');
+    if (!this.text.isBlank) void this.tellUnseen('thread.notSent');
     this.endEyesFree();
   }
 
@@ -340,7 +344,11 @@ export class DictationController {
     const heard = launched ? this.deps.lastHeard(this.pressedAt) : undefined;
     const { question } = this.offered();
     const asks = question && heard?.line === questionText(question);
-    this.wasToldUnsent = eyesFree && heard?.line !== undefined && heard.session === options.session && !asks;
+    const { session = '' } = options;
+    this.wasToldUnsent = eyesFree && heard?.line !== undefined && heard.session === session && !asks;
+    if (!this.wasToldUnsent) toldFailures.delete(session);
+    this.wasToldFailed = this.wasToldUnsent && (toldFailures.has(session) || tellsUnsent(heard, session));
+    this.retriesAnswer = false;
     this.deps.prepareUnsent(options.server);
     this.launched = launched;
     this.sends = 'first';
@@ -498,7 +506,7 @@ export class DictationController {
       text.add(words);
       return;
     }
-    if (text.isBlank && this.wasToldUnsent) this.takeUpUnsent(words);
+    if (text.isBlank && this.wasToldFailed && this.areForUnsent(words)) this.takeUpFailed();
     if (isUnseen) {
       this.writeUnseen(words);
       return;
@@ -526,8 +534,13 @@ export class DictationController {
     const { text, wasToldUnsent } = this;
     if (!text.spoken.length || (text.hasTyped && !wasToldUnsent)) return false;
     if (this.hasStoppedSend) return true;
-    const { kind } = parseVoiceCommand(words, currentLanguage(), wasToldUnsent ? 'unsent' : 'begun');
-    return spokenEdit(words) ? wasToldUnsent : kind !== 'text';
+    if (wasToldUnsent) return this.areForUnsent(words);
+    return parseVoiceCommand(words, currentLanguage()).kind !== 'text' && !spokenEdit(words);
+  }
+
+  /** Whether words say what becomes of something that was not sent. */
+  private areForUnsent(words: string): boolean {
+    return parseVoiceCommand(words, currentLanguage(), 'unsent').kind !== 'text' || spokenEdit(words) !== null;
   }
 
   /** Lets what the box holds wait beside it. The dictation goes on in the empty box. */
@@ -537,20 +550,20 @@ export class DictationController {
     this.boxId = this.options.boxId?.();
   }
 
-  /** Brings back what was not sent, if that is what the words are about. Anything else is a message of its own. */
-  private takeUpUnsent(words: string): void {
-    const { kind } = parseVoiceCommand(words, currentLanguage(), 'unsent');
-    if (kind !== 'send' && kind !== 'cancel') return;
-    const answer = this.lastAnswer;
-    if (answer?.hasFailed) {
-      answers.delete(this.options.session ?? '');
-      this.text.add(answer.words);
-    } else {
-      this.options.takeUpUnsent?.();
-      this.text.adopt(this.options.unsent?.());
-      // It was said before anything that is asked now.
-      this.pressedAt = Number.NEGATIVE_INFINITY;
+  /** Brings back into the box what has failed. */
+  private takeUpFailed(): void {
+    const { session = '' } = this.options;
+    const answer = toldFailures.get(session);
+    toldFailures.delete(session);
+    if (answer) {
+      this.text.add(answer);
+      this.retriesAnswer = true;
+      return;
     }
+    this.options.takeUpUnsent?.();
+    this.text.adopt(this.options.unsent?.());
+    // It was said before anything that is asked now.
+    this.pressedAt = Number.NEGATIVE_INFINITY;
   }
 
   /** Nobody sees what becomes of the words, so they only wait. */
@@ -611,7 +624,8 @@ export class DictationController {
         return false;
       case 'send':
         if (text.isBlank) return this.refuse(command);
-        this.sendBox();
+        if (this.retriesAnswer && !this.offered().question) this.go({ to: 'count', isChecked: true });
+        else this.sendBox();
         return false;
       case 'undo':
       case 'clear':
@@ -678,7 +692,7 @@ export class DictationController {
     const isTaken = this.eyesFree && answerWith(words, this.offered(), currentLanguage());
     if (isTaken) {
       text.edit({ kind: 'clear' });
-      answers.set(this.options.session ?? '', { words, hasFailed: false });
+      lastAnswers.set(this.options.session ?? '', words);
     }
     return isTaken;
   }

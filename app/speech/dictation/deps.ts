@@ -107,8 +107,10 @@ export const deviceDeps = {
     const options = { capture: true, signal: stopped.signal };
     window.addEventListener('pointerdown', tell, options);
     const onKey = (event: KeyboardEvent) => {
-      const isTyped = event.key.trim().length === 1 && !focusedBox();
-      if (!event.repeat && (event.key === 'Enter' || isTyped)) tell(event);
+      const { key, repeat, altKey, ctrlKey, metaKey } = event;
+      const isShortcut = altKey || ctrlKey || metaKey;
+      const isTyped = key.trim().length === 1 && !isShortcut && !focusedBox();
+      if (!repeat && (key === 'Enter' || isTyped)) tell(event);
     };
     window.addEventListener('keydown', onKey, options);
     return () => stopped.abort();

@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { textWithLive } from '~/composer/composerText';
 import { sleep } from '~/lib/time';
 import { phraseListener } from '~/speech/dictation/mic/phraseListener';
 import { recordStretches } from '~/speech/dictation/mic/Recording';
@@ -122,4 +123,21 @@ test('the words of an answer close no microphone that was opened since', async (
   await wait(10_000);
   expect([(await answer).text, mic.isOpen]).toEqual(['Blue.', true]);
   later.cancel();
+});
+
+test('a press that ends the countdown leaves “…” in the box until the last phrase is there', async () => {
+  server.takesMs = 2_000;
+  const { loop, box, press } = testLoop({}, phraseListener);
+  loop.start();
+  await wait(100);
+  server.said.push('Delete the logs of May.', 'But keep the errors.');
+  await mic.speak(1_000);
+  await wait(4_000);
+  await mic.speak(1_000);
+  press();
+  await wait(1_000);
+  expect(textWithLive(box)).toBe('Delete the logs of May. …');
+  await wait(2_000);
+  expect([box.live.get(), wordsIn(box.get())]).toEqual([null, wordsIn('Delete the logs of May. But keep the errors.')]);
+  loop.close();
 });

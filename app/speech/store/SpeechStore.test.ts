@@ -342,6 +342,19 @@ test('with the phone locked, a key answers what was heard last, however long ago
   expect(await asked).toBe('a');
 });
 
+test('a short reply after “Not sent.” counts from its own end, not from when the page learns of that', async () => {
+  const { store, fetchNow, lastLine } = await startWith(speechRecord(), true);
+  lastLine.mockReturnValue({ session: 'unsent', line: 'Not sent.', began: Date.now(), ended: Date.now() + 1_000 });
+  await pass(3_000);
+  fetchNow.mockResolvedValue(reading({ pos: 1, dur: 2 }));
+  store.refresh();
+  await pass(1_450);
+  fetchNow.mockImplementation(() => later(200, speechRecord()));
+  const asked = store.spokenUnseen();
+  await pass(200);
+  expect(await asked).toBe('a');
+});
+
 test('a reply that no poll has seen was read once it no longer waits', async () => {
   const waits = { session: 'b', title: '', at: 2, urgent: false };
   const last = { session: 'c', title: '', at: 3, urgent: false };

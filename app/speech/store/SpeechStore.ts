@@ -148,10 +148,13 @@ export class SpeechStore {
     // A reply that has just ended may still be on record. The answer on its way will say so.
     this.heardAt = this.deps.clock.now();
     this.soundsUntil = this.heardAt + longestLagMs;
-    // It may be the next reply, or that of another server.
-    if (this.record?.live && this.heardAt - this.wokenAt < wakeMs) return;
-    this.wokenAt = this.heardAt;
     this.pollFailed = false;
+    // It may be the next reply, or that of another server.
+    if (this.record?.live && this.heardAt - this.wokenAt < wakeMs) {
+      this.poller?.runNow();
+      return;
+    }
+    this.wokenAt = this.heardAt;
     this.refresh();
   };
 

@@ -34,7 +34,8 @@ export function noteReply(
 
   // A reply that is resumed doesn't begin at its start, but after the one that was read before.
   const began = Math.max(lastAskedAt, now - (pos / speed) * 1_000);
-  const ended = live ? began : silentSince;
+  // A short reply is often over before the page hears of it.
+  const ended = live ? began : Math.min(silentSince, previous ? lastAskedAt + msLeft(previous) : silentSince);
   const noted = last ? [{ ...last, ended: last.ended ?? ended }, ...earlier] : [];
   // A short reply may begin and end between two records: it waited, and no longer does. Without one that has ended by itself
   // before it, it was taken off the queue, or was read on another device.

@@ -170,9 +170,13 @@ async function hear<Answer extends SpokenCommand>(
     stop();
     loop.box.preview('');
     keep(partial);
-    // Without words so far, they are still to come.
-    if (speechHeard && !partial) listener.stop();
-    else listener.cancel();
+    if (!speechHeard || partial) {
+      listener.cancel();
+      return;
+    }
+    // Without words so far, they are still to come. Whoever presses Send meanwhile means them, too.
+    listener.stop();
+    loop.inputs.dictation.preview('…');
   });
 
   const result = await listener.listen({ chime, server, staysOpen: true });
@@ -201,7 +205,10 @@ async function hear<Answer extends SpokenCommand>(
     loop.deps.log({ at, outcome, ...details, ...(interlude && { interlude }), ...whose, ...listenStats(stats) });
   }
   if (step.over) {
-    if (!partial) keep(text);
+    if (!partial) {
+      loop.inputs.dictation.preview('');
+      keep(text);
+    }
     if (isNotWritten(error)) loop.notify('notWritten');
     return hearing;
   }
