@@ -341,16 +341,9 @@ export class DictationController {
     this.go({ to: 'rest' });
     this.eyesFree = this.isAway = eyesFree;
     this.isUntold = this.hasStoppedSend;
-    const heard = launched ? this.deps.lastHeard(this.pressedAt) : undefined;
-    const { question } = this.offered();
-    const asks = question && heard?.line === questionText(question);
-    const { session = '' } = options;
-    this.wasToldUnsent = eyesFree && heard?.line !== undefined && heard.session === session && !asks;
-    if (!this.wasToldUnsent) toldFailures.delete(session);
-    this.wasToldFailed = this.wasToldUnsent && (toldFailures.has(session) || tellsUnsent(heard, session));
-    this.retriesAnswer = false;
-    this.deps.prepareUnsent(options.server);
     this.launched = launched;
+    this.noteTold();
+    this.deps.prepareUnsent(options.server);
     this.sends = 'first';
     this.isUnseen = undefined;
     this.chip = null;
@@ -389,6 +382,18 @@ export class DictationController {
     const known = text.spoken.length;
     void this.mic.done.then(() => this.deps.announce(text.spoken.slice(known).join(' ')));
     this.update({ listening: true, opening: true });
+  }
+
+  /** Notes what the app itself has last said of this thread, if the user has heard nothing else since. */
+  private noteTold(): void {
+    const { session = '' } = this.options;
+    const heard = this.launched && this.eyesFree ? this.deps.lastHeard(this.pressedAt) : undefined;
+    const { question } = this.offered();
+    const isQuestion = question && heard?.line === questionText(question);
+    this.wasToldUnsent = heard?.line !== undefined && heard.session === session && !isQuestion;
+    if (!this.wasToldUnsent) toldFailures.delete(session);
+    this.wasToldFailed = toldFailures.has(session) || (this.wasToldUnsent && tellsUnsent(heard, session));
+    this.retriesAnswer = false;
   }
 
   /** A dictation is a message. But whoever can't look answers what was asked before they pressed the key. */
