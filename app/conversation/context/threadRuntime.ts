@@ -61,6 +61,7 @@ export interface ThreadRuntime {
   asking: boolean;
   /** Sends what is in the composer. */
   send: () => void;
+  /** The same for a press of the Send key, or of its shortcut. */
   sendKey: SendKeyState;
   /** Stops the agent. */
   cancel: () => void;

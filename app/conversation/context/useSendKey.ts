@@ -19,6 +19,7 @@ export function useSendKey({ live }: ComposerText, send: () => void): SendKeySta
   const sendNow = useEffectEvent(send);
   useEffect(() => {
     if (!waits) return;
+    // It sends once, whether the words have come, the wait is over or the user leaves.
     const over = new AbortController();
     const { signal } = over;
     signal.addEventListener('abort', () => sendNow());
@@ -27,7 +28,7 @@ export function useSendKey({ live }: ComposerText, send: () => void): SendKeySta
       setWaits(false);
     };
     const timer = setTimeout(end, longestWaitMs);
-    // Between two phrases there are none for an instant.
+    // Between two phrases, no words are on their way for an instant.
     const unsubscribe = live.subscribe(() => queueMicrotask(() => live.get() || end()));
     window.addEventListener('pagehide', end, { signal });
     return () => {

@@ -14,7 +14,7 @@ import {
   noteListedWork,
   noteLook,
   noteShown,
-  noteTouch,
+  noteThreadTouch,
   openThread,
 } from '~/core/sessions/seen/seen';
 import { endStop, hasJustStopped } from '~/core/thread/replyDue';
@@ -133,7 +133,7 @@ const lookMs = 10_000;
 const noteUse = ({ target }: Event) => {
   const session = openThread();
   if (!session || !(target instanceof Element) || !target.closest('main')) return;
-  noteTouch();
+  noteThreadTouch();
   const hasLooked = serverTime(session) - (seenAt(session) ?? 0) < lookMs && !isUnseen(session);
   if (!hasLooked) noteLook();
 };

@@ -1,7 +1,7 @@
 import { isDpad } from './dpadMode';
 
 const seekSeconds = 10;
-/** So long after the last key, whoever watches a film has left its keys. Until then, the browser shows its controls, too. */
+/** After this long without a key press, the user just watches. While a film has the focus, the browser's controls cover it. */
 const focusMs = 3_000;
 
 /** OK plays and pauses a film, Left and Right seek. On a television, the browser may leave all of that to the page. */

@@ -42,7 +42,10 @@ function shownBox(control: Element, outer: Element): DOMRect | undefined {
 const isInText = (element: Element) =>
   getComputedStyle(element).display === 'inline' || element.closest(pageSelector.message) !== null;
 
-/** The row of a list whose title can be pressed anywhere in it. With a key under the title, that would be the next one. */
+/**
+ * The row of a list whose title can be pressed anywhere in it. Rows with a key under their title don't count: from the title,
+ * Down would lead to that key first, and not to the next row.
+ */
 function rowOf(title: Element): Element | undefined {
   const { position, inset } = getComputedStyle(title, '::after');
   if (position !== 'absolute' || inset !== '0px') return undefined;

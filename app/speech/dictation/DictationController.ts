@@ -34,9 +34,9 @@ export interface DictationState {
   offer: boolean;
 }
 
-/** What was last given to a question of each thread. It may have to be sent again, on another page of that. */
+/** The last spoken answer to a question, by thread. If it fails, the user may give it again when the thread's page has gone. */
 const lastAnswers = new Map<string, string>();
-/** What has failed of each thread's messages, as the user has heard. Either an answer, or empty for any other message. */
+/** The threads of which the user has heard that a message has failed: with the answer that it was, or else an empty text. */
 const toldFailures = new Map<string, string>();
 
 /** How a dictation was started. */
@@ -88,13 +88,13 @@ export class DictationController {
   private eyesFree = false;
   /** When the key was pressed that has started it, in ms. */
   private pressedAt = 0;
-  /** The last that the user has heard is that something of this thread was not sent. */
+  /** The last that the user has heard is the app's own voice, such as "Not sent.", about this thread. */
   private wasToldUnsent = false;
   /** A message of this thread has failed, and the user has heard nothing but the app since. */
   private wasToldFailed = false;
   /** The key was pressed while the words in the box counted down, or were checked before that. */
   private hasStoppedSend = false;
-  /** The user may take the words that wait in the box for sent. */
+  /** Words wait in the box, and the user hasn't heard yet that they were not sent. */
   private isUntold = false;
   /** The user has begun without looking at the screen, and has not touched the page since. */
   private isAway = false;

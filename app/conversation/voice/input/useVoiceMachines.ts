@@ -8,7 +8,6 @@ import { messageText } from '~/core/model/messages';
 import type { Approval } from '~/core/model/messageTypes';
 import { boxOf } from '~/core/sessions/drafts/box';
 import { useKnownSession } from '~/core/sessions/rows/knownSessions';
-import { onSendOutcome } from '~/core/sessions/sends/sends';
 import { type ReadableStore, useStore } from '~/lib/store';
 import type { VoiceChips } from '~/speech/dictation/deps';
 import { usePhoneMicBorrow } from '~/speech/dictation/mic/phoneMic';
@@ -18,6 +17,7 @@ import { useHandsFree } from '~/speech/handsFree/useHandsFree';
 import { useTalkDock } from '~/speech/player/playerSlots';
 import { speech } from '~/speech/store/speech';
 import { useVoiceCheckOn } from '~/speech/tidy/tidyOffer';
+import { followSends } from './followSends';
 
 /** What a thread's page tells the voice features of its view. */
 export interface ThreadVoice {
@@ -58,29 +58,6 @@ function lastOwnMessageId(items: TimelineItem[]): string {
   const own = items.findLast((item) => item.kind === 'message' && isOwnSendItem(item));
   if (own?.kind === 'message') return own.message.id;
   return items.length && !items.some(isOwnSendItem) ? 'none' : '';
-}
-
-/** By then, every request of a page that has gone was answered or given up. */
-const longestSendMs = 120_000;
-/** Ends what the last page of a thread still follows, by the key of its draft. */
-const stillFollowed = new Map<string, () => void>();
-
-/**
- * Follows what becomes of a thread's messages, also of the last ones after its page has gone: whoever doesn't look may be
- * talking to the next agent by then. The thread's next page takes over.
- */
-function followSends(draftKey: string, listener: Parameters<typeof onSendOutcome>[1]): () => void {
-  stillFollowed.get(draftKey)?.();
-  const unsubscribe = onSendOutcome(draftKey, listener);
-  return () => {
-    const timer = setTimeout(() => stop(), longestSendMs);
-    const stop = () => {
-      clearTimeout(timer);
-      unsubscribe();
-      stillFollowed.delete(draftKey);
-    };
-    stillFollowed.set(draftKey, stop);
-  };
 }
 
 export type VoiceMachines = ReturnType<typeof useVoiceMachines>;

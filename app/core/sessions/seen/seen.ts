@@ -26,14 +26,14 @@ let touchedAt = Number.NEGATIVE_INFINITY;
 /** When the user has last opened a thread, or done something in one, in ms. */
 export const lastTouchAt = () => touchedAt;
 
-export const noteTouch = (): void => {
+export const noteThreadTouch = (): void => {
   touchedAt = Date.now();
 };
 
 /** The user has opened the thread on the screen, or does something in it. */
 export function noteLook(): void {
   if (!open) return;
-  noteTouch();
+  noteThreadTouch();
   void clearDueReminder(open);
   markSeen(open);
 }
