@@ -1,6 +1,7 @@
 import { AsyncLocalStorage } from 'node:async_hooks';
-import { expect, test, vi } from 'vitest';
+import { test, vi } from 'vitest';
 import { pairedWithBoth, startCore } from '~/core/net/testCore';
+import { playRandomSteps } from '~/lib/testing/randomSteps';
 import { createTestActions } from './testThreadActions';
 
 /**
@@ -476,32 +477,10 @@ async function playAll(sequence: readonly Step[]): Promise<string | undefined> {
   return undefined;
 }
 
-/** Leaves out every step that the fault doesn't need. */
-async function shortest(sequence: readonly Step[]): Promise<readonly Step[]> {
-  for (let at = 0; at < sequence.length; at += 1) {
-    const shorter = sequence.toSpliced(at, 1);
-    if (await playAll(shorter)) return shortest(shorter);
-  }
-  return sequence;
-}
-
 /** More of them take long, and find little more unless something has changed here. */
 const runs = Number(process.env.MIVORA_RUNS ?? 25);
 
-function randomSequence(seed: number): Step[] {
-  let state = seed * 7_919;
-  const random = () => {
-    state = (state * 48_271) % 2_147_483_647;
-    return state / 2_147_483_647;
-  };
-  return Array.from({ length: 25 }, () => steps[Math.floor(random() * steps.length)] as Step);
-}
-
 test('no word is lost, doubled or sent as something else', { timeout: Math.max(120_000, 3_000 * runs) }, async () => {
-  for (const sequence of [...fixed, ...Array.from({ length: runs }, (_, at) => randomSequence(at + 1))]) {
-    if (!(await playAll(sequence))) continue;
-    const short = await shortest(sequence);
-    expect.fail(`${await playAll(short)}\n${short.join(' → ')}`);
-  }
+  await playRandomSteps({ steps, fixed, runs, length: 25, play: playAll });
   vi.useRealTimers();
 });

@@ -10,6 +10,24 @@ import { testMicrophone } from './mic/testMicrophone';
 
 export const wait = (ms = 0) => vi.advanceTimersByTimeAsync(ms);
 
+/**
+ * Finds what became of the words "w1" to "w9" and so on. Returns which one is not in exactly one place, if any. A copy counts only
+ * while the word is nowhere else.
+ */
+export function misplacedWord(count: number, places: Record<string, string[]>, copies: string[] = []) {
+  const times = (texts: string[], word: string) =>
+    texts
+      .join(' ')
+      .split(/\W+/)
+      .filter((one) => one === word);
+  for (let at = 1; at <= count; at += 1) {
+    const found = Object.entries(places).flatMap(([place, texts]) => times(texts, `w${at}`).map(() => place));
+    if (found.length > 1) return `w${at} is in ${found.join(' and ')}`;
+    if (!found.length && !times(copies, `w${at}`).length) return `w${at} is in no place`;
+  }
+  return undefined;
+}
+
 /** An event that the test fires. */
 export function channel<T = void>() {
   const listeners = new Set<(value: T) => void>();
@@ -110,16 +128,18 @@ export function testDictation(setup: Setup = {}) {
     aside.push(box.get());
     box.set('');
   };
-  const controller = new DictationController(
-    box,
-    { send, layAside, prompt: 'Speak', session: 's1', server: '', ...options },
-    deps,
-  );
+  let latest: DictationOptions = { send, layAside, prompt: 'Speak', session: 's1', server: '', ...options };
+  const controller = new DictationController(box, latest, deps);
 
   return {
     controller,
     leave: controller.attach(),
     state: controller.state.get,
+    /** The conversation tells it something new. */
+    change(fields: Partial<DictationOptions>) {
+      latest = { ...latest, ...fields };
+      controller.setOptions(latest);
+    },
     box,
     /** What the box shows. */
     shown: () => textWithLive(box),
