@@ -105,8 +105,8 @@ function useListen() {
     const isAgentPage = Boolean(threadInPath(pathname)?.rest);
     const to = other ?? (isAgentPage ? threadPath(openThread()) : undefined);
     if (to) {
-      // What was said on the page that goes leaves now, while the question that it answers is still there.
-      claimMic(() => {});
+      // Whoever turns to another agent has sent what they last said. It leaves while the question that it answers is still there.
+      if (to !== '/new') claimMic(() => {});
       void navigate(to, { replace: to === pathname, state: { start } });
       return;
     }

@@ -13,3 +13,23 @@ test('what is typed behind a blank stays there when words come', () => {
   text.place('hello');
   expect(box.get()).toBe('Dear Ann hello');
 });
+
+test.each([
+  ['at the end, where words have come behind the caret since', 'Dear Ann', 'Dear Ann hello again'],
+  ['elsewhere', 'Dear', 'Dear again Ann hello'],
+])('whoever has typed %s, and dictates on', (_, beforeCaret, expected) => {
+  const box = createComposerText();
+  let caret = 0;
+  const text = new DictatedText(box, { selection: () => ({ start: caret, end: caret }) }, () => {});
+  text.preview('…');
+  for (const typed of ['D', 'Dear', 'Dear Ann']) {
+    caret = typed.length;
+    typeInto(box, `${typed}…`, caret);
+  }
+  text.place('hello');
+  caret = beforeCaret.length;
+  text.noteSelection();
+  text.begin(true);
+  text.place('again');
+  expect(box.get()).toBe(expected);
+});

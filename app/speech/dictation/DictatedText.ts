@@ -34,6 +34,8 @@ export class DictatedText {
   /** Where the next words go; at the end while the text is another one. */
   private next: TextRange | null = null;
   private selection: TextRange | null = null;
+  /** The words that have come behind a caret at the end of the text. It counts as the end until the user moves it. */
+  private behindCaret = '';
   /** How the box stood before the present message, and with it. */
   private message: { before: string; text: string } | null = null;
   /** How the box stood before each change by voice, unless the user has typed since, and the words that an edit took out. */
@@ -78,7 +80,7 @@ export class DictatedText {
 
   /** Notes the selection as the mic key goes down: by the time of its click the box may have lost it. */
   noteSelection(): void {
-    this.selection = this.readSelection();
+    this.selection = this.readPlace();
   }
 
   private readSelection(): TextRange | null {
@@ -86,9 +88,17 @@ export class DictatedText {
     return at && { of: this.value, from: placeInText(this.box, at.start), to: placeInText(this.box, at.end) };
   }
 
+  private isAtEnd = ({ of, from, to }: TextRange): boolean => from === to && of.slice(to) === this.behindCaret;
+
+  /** The place that the user has chosen; null for the end. */
+  private readPlace(): TextRange | null {
+    const at = this.readSelection();
+    return at && this.isAtEnd(at) ? null : at;
+  }
+
   /** Starts a dictation, either at the noted selection or at the end of the text. */
   begin(atSelection: boolean): void {
-    this.next = atSelection ? (this.selection ?? this.readSelection()) : null;
+    this.next = atSelection ? (this.selection ?? this.readPlace()) : null;
     this.selection = null;
     this.message = null;
     this.blankAtStart = this.isBlank;
@@ -125,6 +135,8 @@ export class DictatedText {
     const before = this.message?.text === value ? this.message.before : value;
     const placed = this.fit(words);
     const text = splice(value, placed);
+    const caret = this.readSelection();
+    this.behindCaret = caret && this.isAtEnd(caret) ? text.slice(caret.to) : '';
     const end = placed.from + placed.words.replace(/ $/, '').length;
     this.box.live.set(null);
     this.write(text, placed.from + placed.words.length);

@@ -283,14 +283,15 @@ describe('a recogniser that goes on after a pause', () => {
     expect([chips.send.mock.calls, sent, box.get()]).toEqual(chip ? [[[chip]], [], ''] : [[], [words], '']);
   });
 
-  test('a quick reply that goes away in the countdown is not sent, and its words wait in the box', async () => {
+  test('a quick reply that goes away in the countdown is not sent, and who doesn’t look hears that its words wait', async () => {
     const chips = (...offered: string[]) => ({ offered: () => offered, send: vi.fn() });
-    const { segment, controller, sent, box } = listening({ chips: chips('Sounds good', 'Not now') });
-    segment('reply two');
+    const { controller, hear, change, sent, box, deps } = testDictation({ chips: chips('Sounds good', 'Not now') });
+    controller.listenOnLaunch(true);
+    await hear('reply two');
     await wait(1_000);
-    controller.setOptions({ send() {}, prompt: '', server: '', chips: chips('Run it') });
+    change({ chips: chips('Run it') });
     await wait(10_000);
-    expect([box.get(), sent]).toEqual(['Not now', []]);
+    expect([box.get(), sent, vi.mocked(deps.say).mock.calls.length]).toEqual(['Not now', [], 1]);
   });
 
   test('what is typed while words are on their way stays, and the words take the place that they had', () => {
@@ -701,7 +702,9 @@ describe('started by a launch', () => {
   test.each([
     ['', 'Buy milk.', true],
     ['And bread.', 'Buy milk. And bread.', true],
+    ['No.', 'Buy milk.', true],
     ['Cancel.', '', false],
+    ['No, cancel.', '', false],
   ])('a second press stops the countdown; “%s” then leaves “%s”, and the user hears so', async (said, left, isTold) => {
     const { controller, hear, box, sent, aside, deps } = testDictation();
     controller.listenOnLaunch(true);
@@ -730,6 +733,20 @@ describe('started by a launch', () => {
       loseMic();
       leave();
       expect(sent).toEqual(expected);
+    },
+  );
+
+  test.each([false, true])(
+    'as the page goes, the user hears that their message waits: stopped before %j',
+    async (isStopped) => {
+      const { controller, hear, leave, box, sent, deps } = testDictation();
+      controller.listenOnLaunch(true);
+      await hear('Buy milk.');
+      if (isStopped) controller.listenOnLaunch(true);
+      leave();
+      await wait(10_000);
+      expect([box.get(), sent]).toEqual(['Buy milk.', []]);
+      expect(deps.say).toHaveBeenCalledExactlyOnceWith(translate('thread.notSent'), '', { session: 's1' });
     },
   );
 
@@ -788,7 +805,8 @@ describe('started by a launch', () => {
     ['Noch einmal.', 'Not sent.', ['Delete the old tables.'], ''],
     ['Cancel.', 'Not sent.', [], ''],
     ['Delete everything.', 'Not sent.', [], ''],
-    ['Delete the old tables.', 'Not sent.', ['Delete the old tables.'], 'beside it'],
+    ['Delete old log files.', 'Not sent.', ['Delete old log files.'], 'beside it'],
+    ['Send it.', 'That needs a tap.', ['Send it.'], 'beside it'],
     ['Cancel.', 'That needs a tap.', [], 'beside it'],
   ])('“%s” after “%s”: what becomes of a message that has failed', async (said, line, expected, left) => {
     let failed = 'beside it';
@@ -797,7 +815,7 @@ describe('started by a launch', () => {
         box.set('Delete the old tables.');
         failed = '';
       },
-      unsent: () => [box.get()],
+      unsent: () => [box.get()].filter(Boolean),
       deps: { lastHeard: () => ({ session: 's1', line }) },
     });
     controller.listenOnLaunch(true);
@@ -845,6 +863,17 @@ describe('started by a launch', () => {
       expect(box.get()).toBe(secondsAgo > 0 ? '' : said);
     },
   );
+
+  test('“Send it.” grants no permission', async () => {
+    const { controller, hear, box, sent, deps } = testDictation({
+      asks: { kind: 'permission', key: 'k', questions: [] },
+    });
+    controller.listenOnLaunch(true);
+    await hear('Send it.');
+    await wait(5_000);
+    expect([box.get(), sent]).toEqual(['', []]);
+    expect(deps.say).toHaveBeenCalledExactlyOnceWith(translate('composer.handsFree.permission'), '', expect.anything());
+  });
 
   test.each([true, false])(
     'words that a permission may be granted with wait for “send it”: known before %j',

@@ -10,6 +10,7 @@ import { tellsUnsent } from '~/speech/store/lastHeard';
 import { rememberVetted } from '~/speech/tidy/tidyOffer';
 import { DictatedText } from './DictatedText';
 import type { DictationDeps, DictationOptions } from './deps';
+import { firstWordsAreFor, type KnownUnsent, stages } from './firstWords';
 import { hintFor } from './mic/hearingResults';
 import { OpenMic, type Phrase } from './mic/OpenMic';
 import { joinDictated, parseVoiceCommand, spokenEdit, type VoiceCommand } from './spokenEditing';
@@ -68,12 +69,8 @@ export class DictationController {
   private readonly check: WordsCheck;
   private readonly steps: Steps<DictationNext>;
   private step: DictationNext = { to: 'rest' };
-  /**
-   * Which words may send themselves: the first ones, those whose countdown begins or goes on once nobody speaks any more, or
-   * none.
-   */
-  private sends: 'first' | 'soon' | 'paused' | 'never' = 'never';
-  private nextCount: DictationNext = { to: 'rest' };
+  /** What may send itself: the first words, those that count down once nobody speaks any more, or nothing. */
+  private sends?: 'first' | Extract<DictationNext, { to: 'count' }>;
   /** The page was hidden as the present phrase began, so it may be said to somebody else. */
   private isUnseen?: boolean;
   /** The newest microphone, until all of its words have come. */
@@ -85,21 +82,14 @@ export class DictationController {
   private launched = false;
   /** The id of what the box held as the last dictation began. */
   private boxId?: string;
+  /** The user has begun without looking at the screen, and has not touched the page since their last words. */
   private eyesFree = false;
   /** When the key was pressed that has started it, in ms. */
   private pressedAt = 0;
-  /** The last that the user has heard is the app's own voice, such as "Not sent.", about this thread. */
-  private wasToldUnsent = false;
-  /** A message of this thread has failed, and the user has heard nothing but the app since. */
-  private wasToldFailed = false;
-  /** The key was pressed while the words in the box counted down, or were checked before that. */
-  private hasStoppedSend = false;
+  /** What such a user knew as the microphone opened. */
+  private known: KnownUnsent = 'nothing';
   /** Words wait in the box, and the user hasn't heard yet that they were not sent. */
   private isUntold = false;
-  /** The user has begun without looking at the screen, and has not touched the page since. */
-  private isAway = false;
-  /** The words in the box are an answer that has failed. The page may not know of its question yet. */
-  private retriesAnswer = false;
   /** The quick reply that the words pick. */
   private chip: string | null = null;
 
@@ -131,7 +121,7 @@ export class DictationController {
         if (check.phase === 'shown' || check.phase === 'tidy') void this.tellUnseen('thread.notSent');
       },
       beginEyesFree: () => {
-        this.eyesFree = this.isAway = true;
+        this.eyesFree = true;
       },
     });
   }
@@ -140,7 +130,10 @@ export class DictationController {
     this.options = options;
     if (this.step.to !== 'count') return;
     // What the user chose has gone meanwhile. Its words wait in the box.
-    if (this.chip !== null && this.offeredChip() === null) this.hold();
+    if (this.chip !== null && this.offeredChip() === null) {
+      this.go({ to: 'rest' });
+      this.endUnsent();
+    }
     // A page that was hidden may learn only now what the user has said yes to.
     else if (answersPermission(this.text.value, this.offered())) {
       this.text.takeBack();
@@ -167,11 +160,13 @@ export class DictationController {
    */
   close(keep?: (words: string) => void): void {
     const { boxId } = this;
+    this.isUntold ||= this.isSending;
     this.boxId = undefined;
     this.keepLate = keep ?? this.keepLate ?? ((words) => this.options.keepWords?.(words, boxId));
     this.text.preview('');
     this.go({ to: 'rest' });
     this.letGo();
+    this.tellUntold();
   }
 
   /** The mic key's tap. */
@@ -185,7 +180,7 @@ export class DictationController {
 
   /** Ends the listening. What was said up to now still lands in the box. */
   stop = (): void => {
-    this.sends = 'never';
+    this.sends = undefined;
     this.endCountdown();
     this.mic?.stop();
     this.showClosed();
@@ -194,7 +189,7 @@ export class DictationController {
   /** The user wants to edit the words: nothing is sent by itself. */
   hold = (): void => {
     this.eyesFree = false;
-    this.sends = 'never';
+    this.sends = undefined;
     this.go({ to: 'rest' });
   };
 
@@ -223,7 +218,7 @@ export class DictationController {
 
   /** Empties the box and returns what it held. */
   take = (): string => {
-    this.sends = 'never';
+    this.sends = undefined;
     this.go({ to: 'rest' });
     return this.text.take();
   };
@@ -245,9 +240,13 @@ export class DictationController {
     const { deps, options } = this;
     const { server, session, speechOff } = options;
     this.isUntold = false;
-    const isWanted = !speechOff && (this.isAway || (await deps.isScreenDark()));
+    const isWanted = !speechOff && (this.eyesFree || (await deps.isScreenDark()));
     if (isWanted) void deps.say(translate(text), server, { session });
     return isWanted;
+  }
+
+  private tellUntold(): void {
+    if (this.isUntold && !this.text.isBlank) void this.tellUnseen('thread.notSent');
   }
 
   /** A message could not be sent, or may not have been. */
@@ -259,7 +258,7 @@ export class DictationController {
   /** The words were to be sent, and wait in the box now. */
   private endUnsent(): void {
     if (!this.text.isBlank) void this.tellUnseen('thread.notSent');
-    this.endEyesFree();
+    this.turnScreenOff();
   }
 
   // The steps
@@ -290,7 +289,7 @@ export class DictationController {
         step.onEnd(followByEar());
         await step.until(this.deps.say(next.question, server, { session, signal: cut.signal }));
         // It may have been answered elsewhere meanwhile, or by hand.
-        if (!this.isAway || !this.offered().question) return { to: 'rest' };
+        if (!this.eyesFree || !this.offered().question) return { to: 'rest' };
         this.begin({ continuous: false, launched: false, eyesFree: true });
         return undefined;
       }
@@ -326,8 +325,13 @@ export class DictationController {
     await new Promise<void>((resolve) => step.onEnd(startCountdown(this.deps.clock, show, resolve)));
   }
 
-  private endCountdown(next: DictationNext = { to: 'rest' }): void {
-    if (this.step.to === 'count') this.go(next);
+  /** The words in the box are about to send themselves. */
+  private get isSending(): boolean {
+    return this.step.to === 'count' || this.step.to === 'confirm';
+  }
+
+  private endCountdown(): void {
+    if (this.step.to === 'count') this.go({ to: 'rest' });
   }
 
   // The microphone
@@ -336,13 +340,12 @@ export class DictationController {
     if (this.state.get().listening) return;
     const { text, options } = this;
     if (launched) options.makeRoom?.();
-    this.hasStoppedSend = this.step.to === 'count' || this.step.to === 'confirm';
+    this.isUntold = this.isSending;
     this.letGo();
     this.go({ to: 'rest' });
-    this.eyesFree = this.isAway = eyesFree;
-    this.isUntold = this.hasStoppedSend;
+    this.eyesFree = eyesFree;
     this.launched = launched;
-    this.noteTold();
+    this.known = this.readKnown();
     this.deps.prepareUnsent(options.server);
     this.sends = 'first';
     this.isUnseen = undefined;
@@ -384,16 +387,18 @@ export class DictationController {
     this.update({ listening: true, opening: true });
   }
 
-  /** Notes what the app itself has last said of this thread, if the user has heard nothing else since. */
-  private noteTold(): void {
+  /** What the user knows of unsent words, as the microphone opens. */
+  private readKnown(): KnownUnsent {
     const { session = '' } = this.options;
+    if (this.eyesFree && this.isUntold) return 'stopped';
     const heard = this.launched && this.eyesFree ? this.deps.lastHeard(this.pressedAt) : undefined;
     const { question } = this.offered();
     const isQuestion = question && heard?.line === questionText(question);
-    this.wasToldUnsent = heard?.line !== undefined && heard.session === session && !isQuestion;
-    if (!this.wasToldUnsent) toldFailures.delete(session);
-    this.wasToldFailed = toldFailures.has(session) || (this.wasToldUnsent && tellsUnsent(heard, session));
-    this.retriesAnswer = false;
+    if (heard?.line === undefined || heard.session !== session || isQuestion) {
+      toldFailures.delete(session);
+      return 'nothing';
+    }
+    return toldFailures.has(session) || tellsUnsent(heard, session) ? 'failed' : 'waiting';
   }
 
   /** A dictation is a message. But whoever can't look answers what was asked before they pressed the key. */
@@ -413,22 +418,22 @@ export class DictationController {
   private needTap(): void {
     this.deps.noteHearing('permission');
     this.go({ to: 'rest' });
-    this.endEyesFree();
+    this.turnScreenOff();
   }
 
   /** Once the user goes on speaking, the words don't send themselves. */
   private pause(): void {
     if (this.step.to !== 'count') return;
-    this.sends = 'paused';
-    this.nextCount = this.step;
-    this.endCountdown();
+    this.sends = this.step;
+    this.go({ to: 'rest' });
   }
 
   /** It was a cough, or somebody else. */
   private resume(): void {
-    if (this.sends !== 'soon' && this.sends !== 'paused') return;
-    this.sends = 'never';
-    if (this.step.to === 'rest' && this.text.isAsPlaced) this.go(this.nextCount);
+    const { sends } = this;
+    if (typeof sends !== 'object') return;
+    this.sends = undefined;
+    if (this.step.to === 'rest' && this.text.isAsPlaced) this.go(sends);
   }
 
   private showClosed(): void {
@@ -439,7 +444,7 @@ export class DictationController {
 
   private forgetMic(): void {
     this.mic = undefined;
-    this.sends = 'never';
+    this.sends = undefined;
     this.showClosed();
   }
 
@@ -449,7 +454,7 @@ export class DictationController {
    */
   private loseMic = (): void => {
     const isChecked = this.step.to === 'confirm' && this.state.get().check?.phase === 'checking';
-    if (this.isAway && this.isWhole && !this.mayGrant && (this.step.to === 'count' || isChecked)) {
+    if (this.eyesFree && this.isWhole && !this.mayGrant && (this.step.to === 'count' || isChecked)) {
       this.go({ to: 'rest' });
       this.sendWords();
     } else if (this.state.get().listening) this.letGo();
@@ -469,7 +474,7 @@ export class DictationController {
       const words = spokenPunctuation(heard, currentLanguage(), text.isBlank);
       if (this.keepLate) this.keepLate(words);
       else text.add(words);
-      if (this.isAway) void this.tellUnseen('thread.notSent');
+      if (this.eyesFree) void this.tellUnseen('thread.notSent');
     };
     this.mic?.leave(keep, (words) => this.keepLate || text.preview(words));
     this.earlierDone = this.mic?.done ?? this.earlierDone;
@@ -483,69 +488,52 @@ export class DictationController {
     // Nobody could say "cancel" any more, and what was said last may be missing.
     if (hasFailed) this.endCountdown();
     if (this.step.to !== 'rest') return;
-    if (this.isUntold && !this.text.isBlank) void this.tellUnseen('thread.notSent');
-    if (this.eyesFree) this.endEyesFree();
-    else this.offerOthers();
+    this.tellUntold();
+    this.finish();
   }
 
   /** Offers other chats for the words, to somebody who can press a key. */
-  private offerOthers(): void {
-    if (this.launched && !this.isAway) this.go({ to: 'offer', ms: offerMs });
+  private finish(): void {
+    if (this.eyesFree) this.turnScreenOff();
+    else if (this.launched) this.go({ to: 'offer', ms: offerMs });
   }
 
   private hear(phrase: Phrase): void {
-    const { words, confidence, more, last, isDoubtful } = phrase;
+    const { confidence, more, last, isDoubtful } = phrase;
     const { text } = this;
     const isUnseen = this.isUnseen ?? this.deps.isHidden();
-    const isOwnMessage = this.eyesFree && this.sends === 'first' && !text.isBlank && !this.areForBox(words);
-    if (isOwnMessage) this.layAside();
+    const isFirst = this.sends === 'first';
+    const purpose =
+      this.eyesFree && isFirst ? firstWordsAreFor(phrase.words, this.known, text, currentLanguage()) : 'box';
+    if (purpose !== 'box' && !text.isBlank) this.layAside();
     const isAnswer = this.eyesFree && text.isBlank && this.offered().question !== undefined;
-    const maySend = this.sends === 'first' && text.isBlank;
+    const maySend = isFirst && text.isBlank;
     this.endCountdown();
-    this.sends = 'never';
+    this.sends = undefined;
     this.isUnseen = undefined;
-    this.isUntold = false;
     this.chip = null;
     // Half a sentence may begin like a command. Nor is it sent by itself.
     if (isDoubtful) {
-      text.add(words);
+      text.add(phrase.words);
       return;
     }
-    if (text.isBlank && this.wasToldFailed && this.areForUnsent(words)) this.takeUpFailed();
+    const words = purpose === 'failed' ? this.takeUpFailed(phrase.words) : phrase.words;
+    if (!words) return;
     if (isUnseen) {
       this.writeUnseen(words);
       return;
     }
-    if (!this.write(phrase) || text.isBlank) return;
-    if (!maySend) {
-      this.isUntold = true;
-      return;
-    }
+    if (!this.write({ ...phrase, words }) || text.isBlank) return;
+    this.isUntold = !maySend;
+    if (!maySend) return;
     const isChecked = isAnswer || this.chip !== null || !this.check.isWantedFor(text.value);
     if (!isChecked && last && (this.launched || this.eyesFree)) {
       this.go({ to: 'confirm', words: text.value, confidence });
       return;
     }
-    this.nextCount = { to: 'count', confidence, isChecked };
-    if (more) this.sends = 'soon';
-    else this.go(this.nextCount);
-  }
-
-  /**
-   * Whether the first words of somebody who doesn't look are about those that wait in the box. Otherwise they are a message of
-   * their own: an agent may have asked whether to delete everything.
-   */
-  private areForBox(words: string): boolean {
-    const { text, wasToldUnsent } = this;
-    if (!text.spoken.length || (text.hasTyped && !wasToldUnsent)) return false;
-    if (this.hasStoppedSend) return true;
-    if (wasToldUnsent) return this.areForUnsent(words);
-    return parseVoiceCommand(words, currentLanguage()).kind !== 'text' && !spokenEdit(words);
-  }
-
-  /** Whether words say what becomes of something that was not sent. */
-  private areForUnsent(words: string): boolean {
-    return parseVoiceCommand(words, currentLanguage(), 'unsent').kind !== 'text' || spokenEdit(words) !== null;
+    const count = { to: 'count', confidence, isChecked } as const;
+    if (more) this.sends = count;
+    else this.go(count);
   }
 
   /** Lets what the box holds wait beside it. The dictation goes on in the empty box. */
@@ -555,20 +543,20 @@ export class DictationController {
     this.boxId = this.options.boxId?.();
   }
 
-  /** Brings back into the box what has failed. */
-  private takeUpFailed(): void {
+  /**
+   * Brings back into the box what has failed. Returns what the words count as. If it was an answer, "Send it" says that again, and
+   * all else leaves it.
+   */
+  private takeUpFailed(words: string): string {
     const { session = '' } = this.options;
     const answer = toldFailures.get(session);
     toldFailures.delete(session);
-    if (answer) {
-      this.text.add(answer);
-      this.retriesAnswer = true;
-      return;
-    }
+    if (answer) return parseVoiceCommand(words, currentLanguage(), 'unsent').kind === 'send' ? answer : '';
     this.options.takeUpUnsent?.();
     this.text.adopt(this.options.unsent?.());
     // It was said before anything that is asked now.
     this.pressedAt = Number.NEGATIVE_INFINITY;
+    return words;
   }
 
   /** Nobody sees what becomes of the words, so they only wait. */
@@ -605,7 +593,7 @@ export class DictationController {
     }
     const edit = spokenEdit(words);
     if (edit && text.edit(edit)) return false;
-    return this.obey(parseVoiceCommand(words, language, isBlank ? 'blank' : this.wasToldUnsent ? 'unsent' : 'begun'));
+    return this.obey(parseVoiceCommand(words, language, isBlank ? 'blank' : stages[this.known]));
   }
 
   private obey(command: VoiceCommand): boolean {
@@ -613,7 +601,7 @@ export class DictationController {
     switch (command.kind) {
       case 'cancel':
         // Otherwise the next "send it" would send what was cancelled.
-        if (this.eyesFree && (this.wasToldUnsent || this.hasStoppedSend)) text.edit({ kind: 'clear' });
+        if (this.known !== 'nothing') text.edit({ kind: 'clear' });
         this.endByVoice();
         return false;
       case 'stop':
@@ -629,8 +617,7 @@ export class DictationController {
         return false;
       case 'send':
         if (text.isBlank) return this.refuse(command);
-        if (this.retriesAnswer && !this.offered().question) this.go({ to: 'count', isChecked: true });
-        else this.sendBox();
+        this.sendBox();
         return false;
       case 'undo':
       case 'clear':
@@ -644,16 +631,20 @@ export class DictationController {
    */
   private refuse({ said, bare }: Extract<VoiceCommand, { bare: boolean }>): boolean {
     const { text, deps } = this;
-    const isText = !bare && !this.wasToldUnsent;
-    if (isText) text.add(said);
-    else deps.noteHearing(text.isBlank ? 'noText' : 'typed');
-    return isText;
+    if (bare || this.known === 'failed') {
+      deps.noteHearing(text.isBlank ? 'noText' : 'typed');
+      return false;
+    }
+    // The agent may take it for a yes.
+    const mayGrant = this.offered().permission;
+    if (mayGrant) deps.noteHearing('permission');
+    else text.add(said);
+    return !mayGrant;
   }
 
   private endByVoice(): void {
     this.dropMic();
-    if (this.eyesFree) this.endEyesFree();
-    else this.offerOthers();
+    this.finish();
   }
 
   // Sending
@@ -668,12 +659,13 @@ export class DictationController {
     const { question } = this.offered();
     // A set of questions is sent with its last answer.
     if (isAnswer && question && !this.options.speechOff) this.go({ to: 'ask', question: questionText(question) });
-    else this.endEyesFree();
+    else this.turnScreenOff();
   }
 
   /** Sends what the box holds. Returns whether it has answered a question. */
   private sendWords(): boolean {
     this.letGo();
+    this.isUntold = false;
     // The offer of a tidied text would wait for a tap.
     if (this.eyesFree) rememberVetted(this.text.value);
     const chip = this.offeredChip();
@@ -702,24 +694,21 @@ export class DictationController {
     return isTaken;
   }
 
-  private endEyesFree(): void {
-    if (!this.eyesFree) return;
-    this.eyesFree = false;
-    this.deps.screenOffIfCovered();
+  /** The screen goes out again for somebody who doesn't look. */
+  private turnScreenOff(): void {
+    if (this.eyesFree) void this.deps.screenOffIfCovered();
   }
 
   // The user's hands
 
   private onPress(onMicKey: boolean): void {
     const { text, mic } = this;
-    this.isAway = false;
+    // The words that are still to come were said without looking.
+    if (!mic) this.eyesFree = false;
     if (onMicKey) text.noteSelection();
-    this.sends = 'never';
-    if (this.step.to === 'count') {
-      this.eyesFree = false;
-      // The press may be on one of the offered keys, which has to stay until its click.
-      this.go({ to: 'offer', ms: this.launched ? offerMs : tapMs });
-    }
+    this.sends = undefined;
+    // The press may be on one of the offered keys, which has to stay until its click.
+    if (this.step.to === 'count') this.go({ to: 'offer', ms: this.launched ? offerMs : tapMs });
     if (!onMicKey && mic?.continuous) this.stop();
   }
 

@@ -110,7 +110,9 @@ export const deviceDeps = {
       const { key, repeat, altKey, ctrlKey, metaKey } = event;
       const isShortcut = altKey || ctrlKey || metaKey;
       const isTyped = key.trim().length === 1 && !isShortcut && !focusedBox();
-      if (!repeat && (key === 'Enter' || isTyped)) tell(event);
+      // Outside the box, Ctrl+Enter is nobody's. Whoever presses it wants the message to leave.
+      const isPress = key === 'Enter' && (focusedBox() !== null || !(ctrlKey || metaKey));
+      if (!repeat && (isPress || isTyped)) tell(event);
     };
     window.addEventListener('keydown', onKey, options);
     return () => stopped.abort();

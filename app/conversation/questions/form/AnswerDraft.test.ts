@@ -103,6 +103,16 @@ test('hands-free goes on with own words that were dictated or typed, and says a 
   expect(draft.nextPart()).toBe(0);
 });
 
+test('an answer that is given again after the thread was left stands there once', () => {
+  const questions = asked('given again');
+  for (const _ of ['first', 'again']) {
+    const draft = new AnswerDraft('s', questions);
+    draft.reopenLast();
+    expect(draft.own(0, 'The old ones', true)).toBe(true);
+    expect(draft.picks.get()[0]?.other).toBe('The old ones');
+  }
+});
+
 test('words that a form hears after it has gone join what was written in the next one', () => {
   const questions = asked('two forms');
   const [gone, shown] = [new AnswerDraft('s', questions), new AnswerDraft('s', questions)];

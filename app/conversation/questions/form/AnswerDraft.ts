@@ -140,7 +140,9 @@ export class AnswerDraft {
     if (this.questions[at]?.free_text === false) return false;
     const keeps = final && words.trim() !== '';
     const before = this.continued?.at === at ? this.continued.words : (this.picks.get()[at]?.other ?? '');
-    const all = words.trim() ? appendWords(before, words) : before;
+    // An answer that has failed may be given again once its words are no longer known as the last ones.
+    const isNew = words.trim() !== '' && words.trim() !== before.trim();
+    const all = isNew ? appendWords(before, words) : before;
     const isTaken = this.change(at, (question, pick) => writeOwn(question, pick, all), keeps);
     // The same words may be heard again, and longer.
     this.continued = { at, words: before, sure: final ? all : before };
