@@ -1,7 +1,7 @@
 import { MemoryRouter } from 'react-router';
 import { expect, onTestFinished, vi } from 'vitest';
 import type { ThreadStreamEvent } from '~/core/net/events';
-import { threadDeps } from '~/core/thread/LiveThread';
+import { threadDeps } from '~/core/thread/ThreadConnection';
 import { render } from '~/shell/ui/render';
 import { InOrgListenProvider, InSpeechProvider } from '~/speech/store/SpeechProvider';
 import { ThreadPage } from './ThreadPage';

@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { pairedWithBoth, startCore } from '~/core/net/testCore';
-import type { ThreadDeps } from './LiveThread';
+import type { ThreadDeps } from './ThreadConnection';
 
 type OpenStream = ThreadDeps['openStream'];
 

@@ -1,5 +1,4 @@
 import { retractMessage, unsendMessage } from '~/core/api/conversations/conversations';
-import { fetchConversationLog } from '~/core/api/conversations/log';
 import {
   type CachedThread,
   cachedThreadNow,
@@ -10,8 +9,7 @@ import {
 import { errorText, statusOf } from '~/core/model/apiError';
 import { hasShellResult, messageSignature, messageText } from '~/core/model/messages';
 import { type Approval, readMessages, type ServerMessage } from '~/core/model/messageTypes';
-import { isScreenOff } from '~/core/native/screen';
-import { openThreadStream, streamClientId, type ThreadStreamEvent } from '~/core/net/events';
+import type { ThreadStreamEvent } from '~/core/net/events';
 import { threadPath } from '~/core/net/links/threadLinks';
 import { inServerTime } from '~/core/net/routing/serverClock';
 import { serverOf } from '~/core/net/routing/threadServers';
@@ -35,13 +33,10 @@ import {
 } from '~/core/sessions/sends/sends';
 import { translate } from '~/i18n/runtime';
 import { tellFailure } from '~/lib/async/lateFailure';
-import { type Poller, startPoller } from '~/lib/async/poller';
-import { isPageFollowed, isPageVisible, onPageFollowed, onPageVisibility } from '~/lib/dom/visibility';
+import { isPageVisible } from '~/lib/dom/visibility';
 import { createStore, type Store } from '~/lib/store';
 import { noteQuestion } from './answers';
-import { onThreadsReleased, threadsHeld } from './held';
 import { type ThreadHistory, threadHistory } from './history';
-import { pocketThread, releaseThread, unpocketThread } from './pocket';
 import {
   endStop,
   hasBegun,
@@ -54,20 +49,11 @@ import {
   ReplyWatch,
   setNoReply,
 } from './replyDue';
-import { foldEvent, foldSnapshot, initialThreadState, type ThreadContent } from './state';
+import { type Arrival, foldEvent, foldSnapshot, initialThreadState, type ThreadContent } from './state';
+import { streamIdleMs, ThreadConnection, type ThreadDeps, type ThreadLog, threadDeps } from './ThreadConnection';
 import { takeBackUnseen } from './takeBack';
 
-const streamIdleMs = 45_000;
-const streamRetryBaseMs = 1_000;
-const streamHealthyMs = 5_000;
-const streamFailLimit = 3;
-const streamPollRetryMs = 30_000;
-/** A stream that is silent for so long before its snapshot may be blocked on its way, so the thread is polled meanwhile. */
-const streamDueMs = 5_000;
-/** A stream that hasn't told by now what it should is held back on its way, and would tell all else as late. */
-const streamOverdueMs = 15_000;
 const threadCacheDelayMs = 2_000;
-const firstLatencyMs = 400;
 
 const threadPollMissingMs = 3_000;
 const threadPollLiveMs = 1_000;
@@ -77,47 +63,24 @@ const threadPollQuietMs = 15_000;
 const threadRecentChangeMs = 20_000;
 const threadAwaitChangeMs = 180_000;
 
-/** The I/O that a live thread depends on; tests inject their own. */
-export interface ThreadDeps {
-  openStream: typeof openThreadStream;
-  fetchLog: typeof fetchConversationLog;
-  isScreenOff(): Promise<boolean>;
-}
-
-export const threadDeps: ThreadDeps = {
-  openStream: openThreadStream,
-  fetchLog: fetchConversationLog,
-  isScreenOff,
-};
-
 const cachedThreadState = ({ messages, older }: CachedThread) => ({ messages, older, loaded: true, stale: true });
 
 /**
- * Keeps one open thread up to date: from the cache first, then from its event stream, and by polling while the stream
- * keeps failing. It lives as long as the view that shows the thread.
+ * Keeps the content of one open thread up to date: from the cache first, then with what its connection brings. It lives as long
+ * as the view that shows the thread.
  */
 export class LiveThread {
   readonly view: Store<ThreadContent>;
   /** Loads messages beyond those that the server pushes. */
   readonly history: ThreadHistory;
 
-  private gone = false;
-  private stream: AbortController | undefined;
-  private streamHeld = false;
-  private closed = false;
-  private failures = 0;
-  private latency = firstLatencyMs;
-  private retry: ReturnType<typeof setTimeout> | undefined;
-  private poller: Poller | undefined;
+  private readonly connection: ThreadConnection;
   private cacheTimer: ReturnType<typeof setTimeout> | undefined;
   private isStillWanted = () => true;
   private signature = '';
   /** The id of the user's newest message; undefined until the messages are known. */
   private lastWritten: string | undefined;
   private activeAt = 0;
-  /** When the server last sent anything about the thread. */
-  private lastHeardAt = Number.NEGATIVE_INFINITY;
-  private pocketed = false;
   /** What the thread asks, as the server said last; undefined before that. */
   private asked?: Approval | null;
   private readonly reply = new ReplyWatch(() => {
@@ -128,7 +91,7 @@ export class LiveThread {
 
   constructor(
     readonly session: string,
-    private readonly deps: ThreadDeps = threadDeps,
+    deps: ThreadDeps = threadDeps,
   ) {
     const cached = cachedThreadNow(session);
     this.view = createStore<ThreadContent>({
@@ -142,34 +105,34 @@ export class LiveThread {
       noReply: null,
     });
     this.history = threadHistory(session, this.view, (next) => this.change(next), deps.fetchLog);
+    this.connection = new ThreadConnection(session, deps, {
+      onReach: (isReached) => (isReached ? this.reply.wake() : this.reply.rest()),
+      onEvent: (event, arrival) => this.take(event, arrival),
+      onPolling: () => this.patch({ transport: 'poll' }),
+      onLog: (log, arrival) => this.takeLog(log, arrival),
+      onRefused: (error, fromPoll) => this.refused(error, fromPoll),
+      pollDelay: () => this.pollDelay(),
+    });
   }
 
   /** Starts following the thread. Returns a function that stops it. */
   start(): () => void {
-    this.gone = false;
     this.isStillWanted = sameServersCheck();
     void this.fillFromCache();
     this.unsubscribe = [
-      onPageFollowed((followed) => (followed ? void this.follow() : this.dropStream())),
-      onPageVisibility((visible) => (visible ? this.show() : void this.hide())),
-      onThreadsReleased(() => void this.release()),
       answered.subscribe(() => this.noteAnswers()),
       noReplies.subscribe(() => this.lookAgain()),
       pendingSends(this.session).subscribe(() => this.lookAgain()),
       onSendOutcome(this.session, (outcome) => outcome === 'accepted' && this.noteAccepted()),
     ];
-    void this.follow();
+    this.connection.start();
     return () => this.end();
   }
 
   private end(): void {
-    this.gone = true;
     for (const stop of this.unsubscribe) stop();
-    this.dropStream();
-    this.poller?.stop();
-    this.poller = undefined;
+    this.connection.end();
     if (this.cacheTimer !== undefined) this.writeCache();
-    if (this.pocketed) unpocketThread(this.session);
     if (!isRoom(knownSession(this.session))) return;
     const { session } = this;
     for (const { id, text, takenBack } of loadPendingSends(session)) {
@@ -258,22 +221,11 @@ export class LiveThread {
   private noteAccepted(): void {
     this.reply.begin();
     this.lookAgain();
-    const { stream } = this;
-    // By then the stream should have told the message.
-    for (const ms of [streamDueMs, streamOverdueMs]) setTimeout(() => void this.checkStream(stream), ms);
-  }
-
-  /** If the log has a message of which the silent stream knows nothing, that is held back on its way: polling is faster. */
-  private async checkStream(stream?: AbortController): Promise<void> {
-    const since = Date.now();
-    const awaited = loadPendingSends(this.session).filter(awaitsReply);
-    if (!stream || this.stream !== stream || since - this.lastHeardAt < streamDueMs || !awaited.length) return;
-    const log = await this.deps.fetchLog(this.session, stream.signal).catch(() => undefined);
-    // What the stream has told meanwhile is newer than the log.
-    if (!log || this.stream !== stream || this.lastHeardAt >= since) return;
-    if (pruneSends(awaited, readMessages(log.messages)).length === awaited.length) return;
-    this.closed = true;
-    stream.abort();
+    this.connection.expectNews(() => {
+      const awaited = loadPendingSends(this.session).filter(awaitsReply);
+      if (!awaited.length) return undefined;
+      return ({ messages }) => pruneSends(awaited, readMessages(messages)).length < awaited.length;
+    });
   }
 
   private noteMessages({ messages, older, stale }: ThreadContent): void {
@@ -318,77 +270,26 @@ export class LiveThread {
     this.activeAt = Date.now();
   }
 
-  // The stream
+  // What the connection brings
 
-  private dropStream(): void {
-    clearTimeout(this.retry);
-    this.stream?.abort();
-    this.stream = undefined;
-    this.reply.rest();
-  }
-
-  /** Reads the thread's stream, and reconnects when it ends. */
-  private async follow(): Promise<void> {
-    if (this.gone || this.stream || !isPageFollowed()) return;
-    clearTimeout(this.retry);
-    const stream = new AbortController();
-    this.stream = stream;
-    this.streamHeld = threadsHeld.get();
-    let snapshotAt = 0;
-    let silence: ReturnType<typeof setTimeout>[] = [];
-    const onBytes = () => {
-      silence.forEach(clearTimeout);
-      silence = [
-        setTimeout(() => snapshotAt || this.poll(), streamDueMs),
-        setTimeout(() => snapshotAt || stream.abort(), streamOverdueMs),
-        setTimeout(() => stream.abort(), streamIdleMs),
-      ];
-    };
-    onBytes();
-    const onEvent = (event: ThreadStreamEvent) => {
-      if (this.stream !== stream) return;
-      if (event.type === 'snapshot') snapshotAt = Date.now();
-      this.take(event);
-    };
-    const onOpen = (latency: number) => {
-      this.latency = latency;
-    };
-    await this.deps
-      .openStream(this.session, { onOpen, onBytes, onEvent }, stream.signal, this.streamHeld, streamClientId)
-      .catch((error) => this.stream === stream && this.refused(error));
-    silence.forEach(clearTimeout);
-    if (this.stream !== stream) return;
-    this.stream = undefined;
-    if (!this.poller) this.reply.rest();
-    if (this.closed) return this.poll();
-
-    const healthy = snapshotAt > 0 && Date.now() - snapshotAt >= streamHealthyMs;
-    this.failures = healthy ? 0 : this.failures + 1;
-    const isFailing = this.failures >= streamFailLimit;
-    if (isFailing) this.poll();
-    const wait = isFailing ? streamPollRetryMs : (streamRetryBaseMs * 2 ** this.failures * (1 + Math.random())) / 2;
-    this.retry = setTimeout(() => void this.follow(), wait);
-  }
-
-  private take({ type, data }: ThreadStreamEvent): void {
-    const at = Date.now();
-    this.lastHeardAt = at;
+  private take({ type, data }: ThreadStreamEvent, arrival: Arrival): void {
     if (type === 'working' || type === 'approval') this.markActive();
-    if (type === 'closed') this.closed = true;
-    if (type === 'snapshot') {
-      this.reply.wake();
-      this.poller?.stop();
-      this.poller = undefined;
-    }
     this.change((view) => {
-      const told = { ...view, ...foldEvent(view, type, data, { at, latency: this.latency }) };
+      const told = { ...view, ...foldEvent(view, type, data, arrival) };
       if (type === 'snapshot') told.transport = 'stream';
       return type === 'snapshot' || type === 'approval' ? this.hear(told) : told;
     });
   }
 
+  private takeLog(log: ThreadLog, arrival: Arrival): void {
+    const wasAway = this.view.get().error !== '';
+    this.change((view) => this.hear({ ...view, ...foldSnapshot(view, log, arrival, false) }));
+    // The server is back, and only its stream tells whether the agent still works.
+    if (wasAway) void this.connection.follow();
+  }
+
   /** Handles the statuses that describe the thread itself. Other stream failures just cause a reconnect. */
-  private refused(error: unknown, fromPoll = false): void {
+  private refused(error: unknown, fromPoll: boolean): void {
     const status = statusOf(error);
     if (status === 404) this.patch({ missing: true, loaded: true, error: '' });
     else if (status === 423) this.seal();
@@ -405,60 +306,7 @@ export class LiveThread {
 
   /** Reads the thread anew at once, as when it has moved to another server or the user tries again. */
   restart(): void {
-    this.dropStream();
-    void this.follow();
-    this.refresh();
-  }
-
-  private async release(): Promise<void> {
-    const { stream } = this;
-    if (!stream || !this.streamHeld) return;
-    const released = await releaseThread(this.session).catch(() => false);
-    if (!released && this.stream === stream) this.restart();
-  }
-
-  private async hide(): Promise<void> {
-    const off = await this.deps.isScreenOff();
-    if (!off || this.gone || isPageVisible()) return;
-    this.pocketed = true;
-    pocketThread(this.session);
-  }
-
-  private show(): void {
-    if (this.pocketed) unpocketThread(this.session);
-    this.pocketed = false;
-    this.closed = false;
-    void this.follow();
-  }
-
-  // Polling
-
-  private poll(): void {
-    this.patch({ transport: 'poll' });
-    this.poller ??= startPoller(
-      (signal) => this.ask(signal),
-      () => this.pollDelay(),
-      { whileHidden: 'byEar' },
-    );
-  }
-
-  private async ask(signal: AbortSignal): Promise<void> {
-    const since = Date.now();
-    try {
-      const log = await this.deps.fetchLog(this.session, signal);
-      const at = Date.now();
-      if (signal.aborted) return;
-      this.lastHeardAt = at;
-      this.reply.wake();
-      const wasAway = this.view.get().error !== '';
-      this.change((view) => this.hear({ ...view, ...foldSnapshot(view, log, { at, latency: at - since }, false) }));
-      // The server is back, and only its stream tells whether the agent still works.
-      if (wasAway) void this.follow();
-    } catch (error) {
-      if (signal.aborted) return;
-      this.reply.rest();
-      this.refused(error, true);
-    }
+    this.connection.restart();
   }
 
   private pollDelay(): number {
@@ -470,16 +318,16 @@ export class LiveThread {
     return Date.now() - this.activeAt < fastForMs ? threadPollLiveMs : threadPollQuietMs;
   }
 
-  /** If the thread is polled instead of streamed, polls at once. An answer still on its way would be out of date. */
+  /** Asks for what is new, unless the stream tells it by itself. */
   refresh(): void {
-    this.poller?.runAgain();
+    this.connection.refresh();
   }
 
   // User actions
 
   /** Shows a message as being sent. Its outcome goes to the thread's pending sends, even if this view unmounts. */
   sending(outgoing: Outgoing, context?: Pick<SendContext, 'fromBox' | 'replaces'>): string {
-    const isBehind = Date.now() - this.lastHeardAt > streamIdleMs;
+    const isBehind = Date.now() - this.connection.lastHeardAt > streamIdleMs;
     const isIdle = this.view.get().state === 'waiting';
     const id = addSend(this.session, outgoing, { ...context, messages: this.view.get().messages, isBehind, isIdle });
     // While the agent still stops, the end to come is that of the stopped turn.

@@ -3,7 +3,7 @@ import { MemoryRouter } from 'react-router';
 import { ThreadPage } from '~/conversation/page/ThreadPage';
 import type { ServerMessage } from '~/core/model/messageTypes';
 import type { ThreadStreamEvent } from '~/core/net/events';
-import { threadDeps } from '~/core/thread/LiveThread';
+import { threadDeps } from '~/core/thread/ThreadConnection';
 import { InOrgListenProvider, InSpeechProvider } from '~/speech/store/SpeechProvider';
 import { frame, phone, until } from '../figures';
 
