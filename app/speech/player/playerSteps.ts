@@ -71,8 +71,8 @@ function useReference(orKept: boolean): ReplyReference | null {
 
 const resumeReply = ({ server, id, resume }: RecentReply) => replayOnServer(server, id, resume?.sentence);
 
-const replay = ({ server, id }: RecentReply) => void speech.ifStillShown(() => replayOnServer(server, id));
-const resume = (reply: RecentReply) => void speech.ifStillShown(() => resumeReply(reply));
+const replay = ({ server, id }: RecentReply) => void speech.leaving.ifStillShown(() => replayOnServer(server, id));
+const resume = (reply: RecentReply) => void speech.leaving.ifStillShown(() => resumeReply(reply));
 
 /** The target of the last step back, until the server reports it. Quick presses walk on from there. */
 const jump = serverStore<RecentReply | null>(null);
@@ -86,7 +86,7 @@ function jumpBackTo(reply: RecentReply): void {
   clearTimeout(jumpTimer);
   jumpTimer = setTimeout(() => jump.set(null), jumpHoldMs);
   const go = () => resumeReply(reply);
-  lastJump = isFirst ? speech.ifStillShown(go) : lastJump.then((went) => went && go());
+  lastJump = isFirst ? speech.leaving.ifStillShown(go) : lastJump.then((went) => went && go());
   void lastJump.then((went) => went || jump.set(null));
 }
 
@@ -161,7 +161,7 @@ export function useStepNext(): PlayerStep | undefined {
   if (!target) return undefined;
   const title = replyTitle(t, target);
   const label = t('speech.stepNext', { title });
-  const run = () => void speech.ifStillShown(() => changeUpNext(server, target.session, 'play'));
+  const run = () => void speech.leaving.ifStillShown(() => changeUpNext(server, target.session, 'play'));
   return { label, title, testId: 'step-next', run };
 }
 

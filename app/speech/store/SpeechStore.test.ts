@@ -410,11 +410,11 @@ test('a voice that begins as a poll is under way shows at once, though the phone
   store.wake();
   await pass(0);
   expect(state().now?.title).toBe('Harbour');
-  fetchNow.mockImplementation(() => later(1_000, reading({ title: 'Ferry' })));
+  fetchNow.mockImplementation(() => later(5_000, reading({ title: 'Ferry' })));
   await pass(1_000);
   for (let sentence = 0; sentence < 3; sentence++) {
     store.wake();
-    await pass(600);
+    await pass(2_000);
   }
   expect(state().now?.title).toBe('Ferry');
 });

@@ -15,14 +15,13 @@ import type { Id } from '~/lib/data/fields';
 import { afterVisible, failureMs, onPageVisibility } from '~/lib/dom/visibility';
 import type { Store } from '~/lib/store';
 import { type Clock, waitOn } from '~/lib/time';
-import { msLeft, sentencesLeft, speechMoment } from '~/speech/player/stepTargets';
+import { msLeft, sentencesLeft } from '~/speech/player/stepTargets';
+import { LeaveCommands, speechSettleMs } from './LeaveCommands';
 import { justBegunMs, lastHeard, type Utterance } from './lastHeard';
 import { type HeardReply, momentOf, noteReply } from './noteReply';
 import { speedStep } from './speedStep';
 
 const pollMs = { live: 1_500, idle: 5_000, unreachable: 15_000 };
-/** The server needs a moment before its record shows what a command did. */
-const speechSettleMs = 300;
 /** The server's record may lag this far behind a voice that sounds. */
 const longestLagMs = 10_000;
 /** Between two replies, or in a tunnel, nothing may be known of the speech for so long. */
@@ -45,8 +44,6 @@ const longestLookMs = 1_000;
 const freshMs = 5_000;
 /** Whoever can't look any more may still answer what they have heard this shortly before. */
 const beforeDarkMs = 10_000;
-/** A phone may tell of each sentence that sounds. It breaks off no more polls than one in this time. */
-const wakeMs = 3_000;
 
 /** What pending commands are expected to change. */
 type SpeechOverlay = Partial<Pick<SpeechRecord, 'paused' | 'speaking' | 'speed' | 'muted'>>;
@@ -78,6 +75,8 @@ export interface SpeechDeps {
 /** Follows what the server reads aloud and steers it. The public methods are bound, so they can be passed around. */
 export class SpeechStore {
   readonly state: Store<SpeechState>;
+  /** Runs what leaves a reply. */
+  readonly leaving: LeaveCommands;
 
   private readonly deps: SpeechDeps;
   /** The last accepted answer, without the overlay. */
@@ -99,20 +98,16 @@ export class SpeechStore {
   private replies: readonly HeardReply[] = [];
   /** When the page was last hidden. */
   private hiddenAt = Number.NEGATIVE_INFINITY;
-  /** When this device's voice has last broken off a poll. */
-  private wokenAt = Number.NEGATIVE_INFINITY;
+  /** `wake` has begun the poll under way. A phone may tell of each sentence that it reads, so that poll is let finish. */
+  private isWoken = false;
   /** How many sentences were skipped since the record was read. */
   private stepsOn = 0;
-  /** The last command that leaves a reply. */
-  private lastMove: Promise<unknown> = Promise.resolve();
-  /** The reply that the user has ended last, and when. */
-  private ended = { moment: '', at: 0 };
-  /** When the press began whose action runs. */
-  private pressAt?: number;
 
   constructor(deps: SpeechDeps) {
     this.deps = deps;
     this.state = deps.state;
+    const { look, fail, wasHeard } = this;
+    this.leaving = new LeaveCommands({ ...deps, look, fail, wasHeard });
   }
 
   /** Starts polling. The returned function stops it and forgets what this server said. */
@@ -149,13 +144,9 @@ export class SpeechStore {
     this.heardAt = this.deps.clock.now();
     this.soundsUntil = this.heardAt + longestLagMs;
     this.pollFailed = false;
-    // It may be the next reply, or that of another server.
-    if (this.record?.live && this.heardAt - this.wokenAt < wakeMs) {
-      this.poller?.runNow();
-      return;
-    }
-    this.wokenAt = this.heardAt;
+    if (this.isWoken) return;
     this.refresh();
+    this.isWoken = true;
   };
 
   /** The voice of this device has stopped or goes on. The server may not know yet, or can't be reached. */
@@ -176,48 +167,6 @@ export class SpeechStore {
     return this.state.get().now?.live === true && reply !== undefined && at - reply.began >= justBegunMs;
   };
 
-  /** Runs what a press does that began at a time of this device, in ms. */
-  runPress = (at: number, action: () => unknown): void => {
-    this.pressAt = at;
-    try {
-      action();
-    } finally {
-      this.pressAt = undefined;
-    }
-  };
-
-  /** Ends the reply that is heard, which the server may have begun without the page's knowledge. */
-  endReply = <T>(run: () => Promise<T>): Promise<T | null> => {
-    const end = async () => {
-      const moment = speechMoment(this.state.get());
-      const answer = await run();
-      if (answer !== null) this.ended = { moment, at: this.deps.clock.now() };
-      return answer;
-    };
-    return this.ifStillShown(end, true);
-  };
-
-  /**
-   * Runs what leaves the reply that is shown, one after the other. The server may have gone on by itself, so it is asked
-   * first; if it has, nothing happens, and this resolves to null. With `ends`, it may end whatever is heard.
-   */
-  ifStillShown = <T>(run: () => Promise<T>, ends = false): Promise<T | null> => {
-    const { clock } = this.deps;
-    const pressedAt = this.pressAt ?? clock.now();
-    const shown = this.state.get();
-    const isMeant = async () => {
-      const askedAt = clock.now();
-      if (!(await this.look().catch(this.fail))) return false;
-      const { now } = this.state.get();
-      if (ends && now && this.isEnding(now, askedAt)) return false;
-      if (speechMoment({ ...shown, now }) === speechMoment(shown)) return true;
-      return ends && shown.now?.live === true && this.wasHeard(pressedAt);
-    };
-    const moved = this.lastMove.then(isMeant).then((meant) => (meant ? run() : null));
-    this.lastMove = moved.catch(() => {});
-    return moved;
-  };
-
   /** Sends a command and shows its expected effect at once. Resolves to null when it failed. */
   ctl = (action: SpeechAction, arg?: Id): Promise<SpeechCommandAnswer | null> => {
     const expected = this.expectedEffect(action);
@@ -226,7 +175,7 @@ export class SpeechStore {
     const { now, nowAskedAt } = this.state.get();
     const goesOn = action === 'skip+' || action === 'para+';
     const isLast = goesOn && sentencesLeft(now, this.deps.clock.now() - nowAskedAt) <= this.stepsOn;
-    return action === 'jump-end' || isLast ? this.endReply(send) : send();
+    return action === 'jump-end' || isLast ? this.leaving.endReply(send) : send();
   };
 
   /** Pauses or resumes; while nothing is read, replays the latest reply (of a thread, when one is given). */
@@ -275,7 +224,7 @@ export class SpeechStore {
   replayLatest = (session?: string): void => {
     this.resetTurns();
     // It would break off a reply that has just begun.
-    void this.ifStillShown(() => this.command('replay', 1, session ? { session } : undefined));
+    void this.leaving.ifStillShown(() => this.command('replay', 1, session ? { session } : undefined));
   };
 
   /** Reads all that is unheard in a thread. */
@@ -291,14 +240,14 @@ export class SpeechStore {
     const { now, nowAskedAt } = this.state.get();
     // Then the command would move the next reply.
     const mayHaveEnded = now !== null && msLeft(now) < this.deps.clock.now() - nowAskedAt;
-    const answer = await (mayHaveEnded ? this.ifStillShown(go) : go());
+    const answer = await (mayHaveEnded ? this.leaving.ifStillShown(go) : go());
     if (answer?.error) this.showError(answer.error);
     return answer !== null && !answer.error;
   };
 
   /** Steps one reply back in the history. */
   prevTurn = async (): Promise<void> => {
-    const answer = await this.ifStillShown(() => this.command('prev', this.state.get().histIdx));
+    const answer = await this.leaving.ifStillShown(() => this.command('prev', this.state.get().histIdx));
     if (answer && answer.out > 0) this.update({ histIdx: answer.out });
   };
 
@@ -310,7 +259,7 @@ export class SpeechStore {
       return;
     }
     this.update({ histIdx });
-    void this.ifStillShown(() => this.command('replay', histIdx));
+    void this.leaving.ifStillShown(() => this.command('replay', histIdx));
   };
 
   resetTurns = (): void => this.update({ histIdx: 1 });
@@ -327,35 +276,33 @@ export class SpeechStore {
   /** Tells the user why something that they asked of the speech has failed. */
   fail = (error: unknown): undefined => void this.showError(errorText(error));
 
-  /** Whether a command to end the reply on record, which was asked for at a time in ms, would end the next one instead. */
-  private isEnding(record: SpeechRecord, askedAt: number): boolean {
-    const { moment, at } = this.ended;
-    // The server goes on naming it for a moment.
-    const wasEnded = momentOf(record) === moment && askedAt < at + speechSettleMs;
-    // A command takes about as long as the record did.
-    return wasEnded || msLeft(record) < 2 * (this.deps.clock.now() - askedAt);
-  }
-
   private lookUnseen = () => Promise.race([this.look().catch(() => {}), waitOn(this.deps.clock, longestLookMs)]);
 
   /** Reads the server's record, and resolves to whether there is one. */
-  private async look(): Promise<boolean> {
+  private look = async (): Promise<boolean> => {
     const askedAt = this.deps.clock.now();
     const record = await this.deps.fetchNow(new AbortController().signal);
     if (record) this.accept(record, askedAt);
     return record !== null;
-  }
+  };
 
   private async poll(signal: AbortSignal): Promise<void> {
     const askedAt = this.deps.clock.now();
+    const end = () => {
+      this.isWoken = false;
+    };
+    signal.addEventListener('abort', end);
     let record: SpeechRecord | null;
     try {
       record = await this.deps.fetchNow(signal);
     } catch {
-      if (!signal.aborted) this.handleFailedPoll();
+      if (signal.aborted) return;
+      end();
+      this.handleFailedPoll();
       return;
     }
     if (signal.aborted) return;
+    end();
     this.pollFailed = false;
     this.lastAnswerAt = this.deps.clock.now();
     if (record) this.accept(record, askedAt);

@@ -80,7 +80,7 @@ async function finishMark(request: Promise<{ undo: boolean } | null>, server: st
 /** Marks the reply that is being read heard. */
 export function markNowHeard(done?: Done): Promise<void> {
   const server = replyServer(speech.state.get());
-  const request = speech.endReply(() => markHeardNow(server));
+  const request = speech.leaving.endReply(() => markHeardNow(server));
   return finishMark(request, server, done);
 }
 

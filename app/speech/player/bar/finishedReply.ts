@@ -80,7 +80,7 @@ export async function replayLastSentence(reply: FinishedReply | null, fallbackSe
     replayFrom(resolved, step?.id === resolved.id ? step.sentence - 1 : resolved.last);
   };
   // The first press would break off a reply that has just begun.
-  await (chainedStep() ? replay() : speech.ifStillShown(replay));
+  await (chainedStep() ? replay() : speech.leaving.ifStillShown(replay));
 }
 
 /** One sentence back: in the reply that was just replayed from its end, else in the one being read. */

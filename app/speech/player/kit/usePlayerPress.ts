@@ -46,7 +46,7 @@ export function usePlayerPress() {
       // What has ended may still be on screen, and what was heard already may have come there only now.
       const now = `${speechMoment(speechState.get())} ${played}`;
       const isHeard = meant === now || (meant !== '' && speech.wasHeard(at));
-      if (isHeard) speech.runPress(at, action);
+      if (isHeard) speech.leaving.runPress(at, action);
     },
   };
 }
