@@ -58,6 +58,17 @@ interface Place {
   isSaid: boolean;
 }
 
+/** The entry that plays, or is to. Each has its own, so what comes for another one is known. */
+interface Playing {
+  isLoading: boolean;
+  /** When that began. */
+  since: number;
+  /** Where its sound begins, in seconds. */
+  startAt: number;
+  /** The system has paused it, which was undone. */
+  wasResumed: boolean;
+}
+
 /** Plays a list of clips in one audio element, as the server's operations direct. */
 export class ClipPlayer {
   /** What the user has pressed here, until the server has accepted a report of it. It counts more than what the server says. */
@@ -72,17 +83,12 @@ export class ClipPlayer {
   private muted = false;
   private volume = 100;
   private speed = 1;
-  private idle = true;
+  /** Absent while the player is idle. */
+  private playing?: Playing;
   /** The list ran to its end. */
   private eof = false;
-  /** The clip being fetched. One that arrives when this has changed is not played. */
-  private loading: Promise<string> | null = null;
-  private loadingSince = 0;
   /** The last sound that was needed has come. */
   private hasSound = false;
-  /** Where the clip that is loading begins. */
-  private startAt = 0;
-  private resumedOnce = false;
   private events: { ev: string; t: number; at: number }[] = [];
 
   constructor(deps: ClipPlayerDeps) {
@@ -94,7 +100,7 @@ export class ClipPlayer {
   }
 
   get isIdle(): boolean {
-    return this.idle;
+    return !this.playing;
   }
 
   get isPaused(): boolean {
@@ -103,7 +109,7 @@ export class ClipPlayer {
 
   /** How long the voice has waited for the present sound, in ms. */
   get waitedMs(): number {
-    return this.loading ? this.deps.clock.now() - this.loadingSince : 0;
+    return this.playing?.isLoading ? this.deps.clock.now() - this.playing.since : 0;
   }
 
   get place(): Place {
@@ -120,7 +126,7 @@ export class ClipPlayer {
 
   /** Whether the element holds the current entry, and not still the one before. */
   private get isLoaded(): boolean {
-    return !this.idle && !this.loading;
+    return this.playing?.isLoading === false;
   }
 
   apply(operation: PlayerOperation): void {
@@ -134,7 +140,7 @@ export class ClipPlayer {
 
   /** The user pauses the player itself, or lets it go on. */
   press(on: boolean): void {
-    if (this.idle) return;
+    if (this.isIdle) return;
     this.pressed = on;
     this.playOrPause();
     this.deps.onChange();
@@ -157,7 +163,7 @@ export class ClipPlayer {
   /** The state as the server wants it reported. */
   report() {
     const { audio } = this.deps;
-    const { pos, isSilent: paused, muted, volume, speed, idle, eof } = this;
+    const { pos, isSilent: paused, muted, volume, speed, isIdle: idle, isLoaded, eof } = this;
     return {
       pos,
       count: this.entries.length,
@@ -165,8 +171,8 @@ export class ClipPlayer {
       muted,
       volume,
       speed,
-      time_pos: idle ? -1 : this.loading ? 0 : audio.currentTime,
-      duration: this.isLoaded && Number.isFinite(audio.duration) ? audio.duration : -1,
+      time_pos: idle ? -1 : isLoaded ? audio.currentTime : 0,
+      duration: isLoaded && Number.isFinite(audio.duration) ? audio.duration : -1,
       idle,
       eof,
       extra: {
@@ -233,14 +239,14 @@ export class ClipPlayer {
 
   private seek(seconds: number): void {
     // Until the new clip has come, the element still holds the one before.
-    if (this.loading) this.startAt = seconds;
+    if (this.playing?.isLoading) this.playing.startAt = seconds;
     else this.deps.audio.currentTime = seconds;
   }
 
   private load(uri: string, mode: string): void {
     const appends = mode === 'append' || mode === 'append-play';
     this.entries = appends ? [...this.entries, uri] : [uri];
-    if (!appends || (mode === 'append-play' && this.idle)) this.goOrStop(this.entries.length - 1);
+    if (!appends || (mode === 'append-play' && this.isIdle)) this.goOrStop(this.entries.length - 1);
     else this.prefetch();
   }
 
@@ -258,22 +264,18 @@ export class ClipPlayer {
     const uri = this.entries[index];
     if (uri === undefined) return;
     this.pos = index;
-    this.idle = false;
     this.eof = false;
-    this.resumedOnce = false;
-    this.startAt = 0;
+    this.playing = { isLoading: true, since: this.deps.clock.now(), startAt: 0, wasResumed: false };
     this.deps.audio.pause();
-    void this.fetch(uri);
+    void this.fetch(uri, this.playing);
   }
 
   /** Fetches an entry's sound, and goes on doing so while the server is away. A sentence that it refuses is left out. */
-  private async fetch(uri: string): Promise<void> {
+  private async fetch(uri: string, playing: Playing): Promise<void> {
     const { clips, clock, onSilence, onChange } = this.deps;
-    let clip: Promise<string>;
     let failure: unknown;
     let refusals = 0;
-    const isAwaited = () => this.loading === clip;
-    this.loadingSince = clock.now();
+    const isAwaited = () => this.playing === playing && playing.isLoading;
     clock.after(shortLoadMs, () => isAwaited() && onChange());
     clock.after(tellSilenceMs, () => {
       if (!isAwaited()) return;
@@ -281,13 +283,11 @@ export class ClipPlayer {
       onChange();
     });
     do {
-      clip = clips.get(uri);
-      this.loading = clip;
-      const source = await clip.catch((error: unknown) => {
+      const source = await clips.get(uri).catch((error: unknown) => {
         failure = error;
       });
       if (!isAwaited()) return;
-      if (source !== undefined) return this.begin(uri, source);
+      if (source !== undefined) return this.begin(uri, source, playing);
       refusals = isRefusal(failure) ? refusals + 1 : 0;
       if (refusals === 1) continue;
       if (refusals && (await this.canLeaveOut(refusals))) return isAwaited() ? this.advance() : undefined;
@@ -307,13 +307,13 @@ export class ClipPlayer {
     );
   }
 
-  private begin(uri: string, source: string): void {
+  private begin(uri: string, source: string, playing: Playing): void {
     const { audio, onClip, onChange } = this.deps;
-    this.loading = null;
+    playing.isLoading = false;
     this.hasSound = true;
     onClip(spokenClip(uri)?.text ?? '');
     audio.src = source;
-    audio.currentTime = this.startAt;
+    audio.currentTime = playing.startAt;
     this.playOrPause();
     this.prefetch();
     onChange();
@@ -323,9 +323,8 @@ export class ClipPlayer {
     if (this.pos + 1 < this.entries.length) {
       this.goOrStop(this.pos + 1);
     } else {
-      this.idle = true;
+      this.playing = undefined;
       this.eof = true;
-      this.loading = null;
     }
     this.deps.onChange();
   }
@@ -333,9 +332,8 @@ export class ClipPlayer {
   private halt(pos: number): void {
     const { audio } = this.deps;
     this.pos = pos;
-    this.idle = true;
+    this.playing = undefined;
     this.eof = false;
-    this.loading = null;
     audio.pause();
     audio.removeAttribute('src');
     audio.load();
@@ -366,12 +364,13 @@ export class ClipPlayer {
 
   /** The system sometimes pauses the element. That is undone once per entry; a second time it is taken as meant. */
   private handlePause(): void {
-    const { audio, clock } = this.deps;
+    const { deps, playing } = this;
+    const { audio, clock } = deps;
     const isStray = () => this.isLoaded && !this.isSilent && audio.paused && !audio.ended;
-    if (!isStray()) return;
-    if (this.resumedOnce) this.press(true);
+    if (!playing || !isStray()) return;
+    if (playing.wasResumed) this.press(true);
     else clock.after(strayResumeMs, () => isStray() && this.playOrPause());
-    this.resumedOnce = true;
+    playing.wasResumed = true;
     this.deps.onChange();
   }
 
