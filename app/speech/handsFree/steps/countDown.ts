@@ -1,7 +1,12 @@
 import { isNotWritten } from '~/core/native/speech/listen';
 import { waitOn } from '~/lib/time';
 import { setOwnAnswer } from '~/speech/answers/spokenAnswers';
-import { joinDictated, parseVoiceCommand, type VoiceCommand } from '~/speech/dictation/spokenEditing';
+import {
+  joinDictated,
+  type MessageStage,
+  parseVoiceCommand,
+  type VoiceCommand,
+} from '~/speech/dictation/spokenEditing';
 import type { LoopContext } from '~/speech/handsFree/LoopContext';
 import { answerWith, choiceOf, nothingOffered, offeredNow } from '~/speech/heard/offered';
 import { answersPermission } from '~/speech/heard/readHeard';
@@ -39,9 +44,8 @@ class CountdownRun {
   private stopCount?: () => void;
   /** The microphone was open, or had the time to. */
   private armed = false;
-  private isHeldBack: boolean;
-  /** The count has begun. Before that, no words are an answer to it. */
-  private hasCounted = false;
+  /** Before the count has begun, no words are an answer to it. */
+  private stage: MessageStage;
   /** What has held the message, such as "No." If more words follow, it may belong to them. */
   private objection = '';
   private wasRead: boolean;
@@ -52,8 +56,12 @@ class CountdownRun {
     private readonly draft: HeardDraft,
     private readonly finish: (next: Next) => void,
   ) {
-    this.isHeldBack = draft.sends === 'whenTold';
+    this.stage = draft.sends === 'whenTold' ? 'unsent' : 'begun';
     this.wasRead = loop.inputs.speechBusy;
+  }
+
+  private get isHeldBack(): boolean {
+    return this.stage === 'unsent' || this.stage === 'held';
   }
 
   async run(): Promise<void> {
@@ -99,9 +107,7 @@ class CountdownRun {
       case 'command':
         return this.obey(heard.command, doubt);
       case 'text': {
-        const heldStage = this.objection ? 'held' : 'unsent';
-        const stage = this.isHeldBack ? heldStage : this.hasCounted ? 'counting' : 'begun';
-        const command = parseVoiceCommand(words, this.loop.deps.language(), stage);
+        const command = parseVoiceCommand(words, this.loop.deps.language(), this.stage);
         const isUnclear = doubt === 'cut' || doubt === 'maybeEcho';
         if (isUnclear || (doubt && command.kind === 'text')) return this.goOn(words, 'whenTold', doubt);
         if (command.kind === 'text') return this.goOn(command.text, command.send ? 'now' : undefined);
@@ -198,7 +204,7 @@ class CountdownRun {
     this.armed = true;
     const { loop, draft } = this;
     if (this.isHeldBack || this.stopCount || loop.isUserSpeaking) return;
-    this.hasCounted = true;
+    this.stage = 'counting';
     // The next step takes the line away.
     this.stopCount = startCountdown(
       loop.deps.clock,
@@ -214,7 +220,7 @@ class CountdownRun {
   }
 
   private holdBack(): void {
-    this.isHeldBack = true;
+    this.stage = this.objection ? 'held' : 'unsent';
     this.pause();
   }
 }
