@@ -642,6 +642,16 @@ it.each([
   expect([box.get(), sent]).toEqual(['', [message]]);
 });
 
+it('sends no words later that were kept back, and then cancelled', async () => {
+  const { mic, sent, change } = await started();
+  for (const words of ['Delete the old tables.', 'No.']) await mic.say(words);
+  await change({ speechBusy: true }, 1_000);
+  await change({ speechBusy: false }, 5_000);
+  for (const words of ['Cancel.', 'Send it.']) await mic.say(words);
+  await wait(3_000);
+  expect(sent).toEqual(['Send it.']);
+});
+
 describe('a message that has waited for its photo', () => {
   const doubt = { sure: false, gist: 'run all the tests', spoken: false };
   it.each<[string, (rig: Rig) => unknown, (rig: Rig) => unknown]>([

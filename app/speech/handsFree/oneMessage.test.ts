@@ -57,6 +57,28 @@ test.each([300, 3_000])(
   },
 );
 
+test.each([
+  ['Cancel.', 300, 1_000],
+  ['Cancel.', 300, 2_000],
+  ['Never mind.', 3_000, 1_000],
+  ['Stop.', 3_000, 2_000],
+])(
+  '“%s” after an order keeps it from the agent: written down in %i ms, said after %i ms',
+  async (command, takesMs, pause) => {
+    server.takesMs = takesMs;
+    const { loop, sent } = testLoop({}, phraseListener);
+    loop.start();
+    await wait(100);
+    server.said.push('Delete the old logs.', command);
+    await mic.speak(1_500);
+    await wait(pause);
+    await mic.speak(500);
+    await wait(30_000);
+    expect(sent).toEqual([]);
+    loop.close();
+  },
+);
+
 test.each([300, 3_000])('an answer of several phrases is heard to its end: written down in %i ms', async (takesMs) => {
   server.takesMs = takesMs;
   const hearing = phraseListener.listen({ chime: false, server: '', settleMs: 2_000 });

@@ -74,9 +74,9 @@ export class PhraseMic {
 
   /**
    * What the user says next, up to where they have paused and said nothing more for `settleMs`; empty after a longer quiet.
-   * It goes on from the phrase before.
+   * It goes on from the phrase before. A command comes by itself, after the words before it.
    */
-  async next(settleMs = 0): Promise<QuietListenResult> {
+  async next(settleMs = 0, isCommand = (_phrase: string) => false): Promise<QuietListenResult> {
     const { clock } = this.deps;
     const startedAt = clock.now();
     while (!this.isOver) {
@@ -85,7 +85,10 @@ export class PhraseMic {
       if (!this.recording.isBusy && leftMs <= 0) break;
       await this.change(this.recording.isBusy ? undefined : leftMs);
     }
-    const text = this.words.splice(0).reduce(joinWords, '');
+    // What a closed microphone has heard comes at once, as nobody asks it again.
+    const commandAt = this.isOver ? -1 : this.words.findIndex(isCommand);
+    const count = commandAt < 0 ? this.words.length : Math.max(1, commandAt);
+    const text = this.words.splice(0, count).reduce(joinWords, '');
     const { figures } = this.recording;
     const { error } = figures;
     const hasFailed = error !== undefined && error !== 'cancelled';

@@ -30,6 +30,8 @@ interface PhraseOptions {
   staysOpen?: boolean;
   /** How long the user must have said nothing more for the words to be all. A recogniser decides that itself. */
   settleMs?: number;
+  /** Which phrases come by themselves, and join no others. */
+  isCommand?: (phrase: string) => boolean;
 }
 
 const nothing = createEvent();
@@ -68,12 +70,12 @@ function end(how: 'stop' | 'cancel'): void {
  */
 export const phraseListener = {
   /** Never rejects. */
-  async listen({ chime, server, staysOpen, settleMs }: PhraseOptions): Promise<QuietListenResult> {
+  async listen({ chime, server, staysOpen, settleMs, isCommand }: PhraseOptions): Promise<QuietListenResult> {
     if (!isRecorded() || (Date.now() - failures.get(server) < serverRestMs && (await canListen())))
       return listenQuiet({ chime });
     if (chime) playCue('listen');
     const mic = openFor(server);
-    const result = await mic.next(settleMs);
+    const result = await mic.next(settleMs, isCommand);
     if (isNotWritten(result.error)) failures.set(server, Date.now());
     if (mic.isMissing && (await canListen())) return listenQuiet({ chime: false });
     if (!staysOpen) {

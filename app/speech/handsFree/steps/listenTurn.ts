@@ -47,6 +47,8 @@ function obey(loop: LoopContext, command: LoopCommand): Next | null {
     case 'leave':
       return { to: 'end', notice: 'endedStop' };
     case 'cancel':
+      // Otherwise a later "send it" would send what was cancelled.
+      if (loop.inputs.draft.hasUnsent()) loop.inputs.draft.layAside();
       loop.notify('cancelled');
       return null;
   }
