@@ -172,6 +172,35 @@ test('with a black screen, each agent gets its answer, and what a server refuses
   await expect.poll(() => answers().slice(2), slowly).toMatchObject([toFerry, toTides, toFerry]);
 });
 
+test('a second press of the assistant key stops a message, in a thread and in a new chat', {
+  timeout: 90_000,
+}, async () => {
+  const { server, page, sent } = await openOnPhone(installRecogniser, {
+    Assist: {},
+    Screen: { state: { on: true, covered: true } },
+  });
+  const press = () => fire(page, 'assist', { shown: true, dark: true }, 'Assist');
+  /** The second press leads to a new chat. */
+  const stop = async () => {
+    await page.getByText(/^Sending in \d/).waitFor(slowly);
+    await press();
+    await speak(page, 'Cancel.');
+    await page.waitForTimeout(5_000);
+    expect([new URL(page.url()).pathname, sent(), server.seen('/ask')]).toEqual(['/new', [], []]);
+  };
+  await press();
+  await speak(page, 'Delete the old tables.');
+  await stop();
+  const said = server.seen('/speech/clip').map(({ query }) => decodeURIComponent(`${query}`));
+  expect(said).toContainEqual(expect.stringContaining('Not sent'));
+  await press();
+  await speak(page, 'Delete the old charts.');
+  await stop();
+  expect(await page.locator('.composer textarea').inputValue()).toBe('');
+  await page.goBack();
+  await expect.poll(() => page.locator('.composer textarea').inputValue()).toBe('Delete the old tables.');
+});
+
 test('where the web view may not record, the phone’s recogniser hears the user', async () => {
   const SpeechInput = { available: { available: true }, listenQuiet: {}, cancelQuiet: {} };
   const { page, sent } = await openOnPhone(blockMicrophone, { SpeechInput });

@@ -119,3 +119,13 @@ test('carried words are placed once and count down', async () => {
   await draw(<Composer box={box} carry={{ text: 'hello', at: 1 }} />);
   expect(box.get()).toBe('hello');
 });
+
+test('outside the box, Ctrl+Enter lets a countdown go on, and Enter ends it', async () => {
+  await render(<Composer box={createComposerText()} carry={{ text: 'hello', at: Date.now() }} />);
+  const isCounting = () => document.querySelector('[data-counting="true"]') !== null;
+  await expect.poll(isCounting).toBe(true);
+  await userEvent.keyboard('{Control>}{Enter}{/Control}');
+  expect(isCounting()).toBe(true);
+  await userEvent.keyboard('{Enter}');
+  await expect.poll(isCounting).toBe(false);
+});
