@@ -310,6 +310,24 @@ test('a slash command and a mention are completed, and Escape dismisses a list',
   await expect.poll(() => server.seen('/reply')[0]?.body.refs).toEqual({ Boats: boats.row.session });
 });
 
+test('a word of a draft gives way to another by a double click, and what was typed can be undone and redone', async () => {
+  const { page } = await openConversation();
+  const box = boxOf(page);
+  await box.click();
+  await page.keyboard.type('Low water at six');
+  await page.keyboard.press('Control+z');
+  expect(await box.inputValue()).toBe('');
+  await page.keyboard.press('Control+Shift+z');
+  expect(await box.inputValue()).toBe('Low water at six');
+
+  await page.getByText('Message 4').click();
+  await page.locator('html:not(.box-focus)').waitFor();
+  await box.dblclick({ position: { x: 20, y: 22 }, delay: 100 });
+  await page.locator('html.box-focus').waitFor();
+  await page.keyboard.type('High');
+  expect(await box.inputValue()).toBe('High water at six');
+});
+
 test('the grip stores the height only on release, and two taps remove it', async () => {
   const { page } = await openConversation();
   const stored = () => page.evaluate(() => localStorage.getItem('mivora.composerHeight'));

@@ -43,7 +43,7 @@ test('what fails after the user has left is told where they are, and leads back 
   failAsk();
   await news.waitFor();
   await news.getByRole('button').first().click();
-  await page.getByText('Low water?').waitFor();
+  await expect.poll(() => page.getByRole('textbox').inputValue()).toBe('Low water?');
 
   await go(page, threadPath(thread));
   server.faults.push({ path: '/session/forward', times: 1, do: 503 });

@@ -183,7 +183,8 @@ test('hands-free goes on with an own answer that was dictated before', async () 
   });
   await page.getByTestId('other-mic').click();
   await speak(page, 'In a folder');
-  await page.getByText('In a folder').waitFor();
+  const own = page.getByRole('textbox', { name: 'Where shall I put them?' });
+  await expect.poll(() => own.inputValue(), slowly).toBe('In a folder');
   await longPress(page.getByTestId('mic').filter({ visible: true }));
   await speak(page, 'next to the old ones');
   await expect

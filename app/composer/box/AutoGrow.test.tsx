@@ -70,14 +70,15 @@ test('letters stay together when others change the text meanwhile, also at the c
   await expect.element(box).toHaveValue('Not sent!');
 });
 
+const compose = (letters: string) =>
+  cdp().send('Input.imeSetComposition', {
+    text: letters,
+    selectionStart: letters.length,
+    selectionEnd: letters.length,
+  });
+
 test('an input method ends its word while others change the text, and a key takes the word away', async () => {
   const { text, box } = await shareBox('Dear …', 5);
-  const compose = (letters: string) =>
-    cdp().send('Input.imeSetComposition', {
-      text: letters,
-      selectionStart: letters.length,
-      selectionEnd: letters.length,
-    });
   await compose('か');
   await expect.poll(text.get).toBe('Dear か…');
   text.set('Dear か, hello');
@@ -90,6 +91,34 @@ test('an input method ends its word while others change the text, and a key take
 
   await compose('か');
   document.body.dispatchEvent(new PointerEvent('pointerdown'));
+  text.set('');
+  await expect.element(box).toHaveValue('');
+});
+
+test('while a word is composed, others can clear the box, and their words show at its end or 3 s after the last letter', async () => {
+  const { text, box } = await shareBox('Dear …', 5);
+  await compose('か');
+  text.set('Dear か, hello');
+  box
+    .element()
+    .addEventListener('compositionend', () => setTimeout(() => document.execCommand('insertText', false, '!')), {
+      once: true,
+    });
+  await cdp().send('Input.insertText', { text: '仮' });
+  await expect.element(box).toHaveValue('Dear 仮!, hello');
+
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+  onTestFinished(() => void vi.useRealTimers());
+  await compose('か');
+  await expect.poll(text.get).toBe('Dear 仮!か, hello');
+  text.set((now) => `${now} there`);
+  vi.advanceTimersByTime(2_900);
+  await expect.element(box).toHaveValue('Dear 仮!か, hello');
+  vi.advanceTimersByTime(200);
+  await expect.element(box).toHaveValue('Dear 仮!か, hello there');
+
+  await compose('な');
+  await expect.poll(text.get).toBe('Dear 仮!かな, hello there');
   text.set('');
   await expect.element(box).toHaveValue('');
 });

@@ -41,7 +41,7 @@ export function AutoGrow(props: AutoGrowProps) {
   const box = useRef<HTMLTextAreaElement>(null);
   useImperativeHandle(ref, () => box.current as HTMLTextAreaElement);
 
-  const text = useBoxText(box, value, onChange);
+  const { shown, ...text } = useBoxText(box, value, onChange);
   const measured = useRef({ text: '', width: 0 });
   const measureNow = useEffectEvent(() => {
     if (!box.current) return;
@@ -53,7 +53,7 @@ export function AutoGrow(props: AutoGrowProps) {
   // biome-ignore lint/correctness/useExhaustiveDependencies: the text is read from the box
   useLayoutEffect(() => {
     if (box.current && !isStillRight(box.current, measured.current.text)) measureNow();
-  }, [text.value]);
+  }, [shown]);
 
   useEffect(() => {
     if (!box.current) return;

@@ -8,6 +8,8 @@ const { composer, composerText: composerTextSelector, keepsComposerOpen } = page
 
 const clearAfterMs = 400;
 const recheckAfterMs = 60;
+/** A second click on a word comes within this time. */
+const nextClickMs = 350;
 
 const readWidth = () => window.visualViewport?.width ?? window.innerWidth;
 const within = (target: EventTarget | null, selector: string) =>
@@ -31,10 +33,10 @@ class BoxFocusTracker {
   private recheckTimer?: ReturnType<typeof setTimeout>;
   /** The clear timer fired while a pointer was down. */
   private clearDeferred = false;
-  /** A press began on the composer, but not in its box. */
-  private chromePressed = false;
+  /** A press began that unfolds the composer only so long after its release, if the box has the focus then. */
+  private unfoldsAfterMs = 0;
   /** The text box that the last press began in. */
-  private pressedBox: HTMLElement | null = null;
+  private pressedBox: HTMLTextAreaElement | null = null;
   /** When a dictation ended whose words the user reads, whatever has the focus; infinite while there is none. */
   private readsSince = Number.POSITIVE_INFINITY;
   /** When the last press began, if it was outside the composer. */
@@ -100,8 +102,8 @@ class BoxFocusTracker {
 
   private onFocusIn(target: EventTarget | null): void {
     if (within(target, composerTextSelector)) {
-      const byChrome = this.chromePressed && this.pointers.size > 0 && !this.writing;
-      if (!byChrome) this.set();
+      const isLater = this.unfoldsAfterMs > 0 && this.pointers.size > 0 && !this.writing;
+      if (!isLater) this.set();
     } else if (this.writing && !within(target, keepsComposerOpen)) this.clearSoon();
   }
 
@@ -115,14 +117,17 @@ class BoxFocusTracker {
     wasUnfolded.set(false);
   }
 
-  private onPointerDown({ pointerId, target, timeStamp }: PointerEvent): void {
-    this.pressedBox = target instanceof Element ? target.closest<HTMLElement>(composerTextSelector) : null;
-    const inBox = this.pressedBox !== null;
+  private onPointerDown({ pointerId, pointerType, target, timeStamp }: PointerEvent): void {
+    const box = target instanceof Element ? target.closest<HTMLTextAreaElement>(composerTextSelector) : null;
+    this.pressedBox = box;
     this.pointers.add(pointerId);
-    this.chromePressed = !inBox && within(target, composer);
+    clearTimeout(this.recheckTimer);
+    // A mouse may select words, which must not move meanwhile.
+    const selects = pointerType === 'mouse' && !this.writing && !!box?.value;
+    this.unfoldsAfterMs = selects ? nextClickMs : !box && within(target, composer) ? recheckAfterMs : 0;
     const isAway = !within(target, keepsComposerOpen);
     this.pressedAwayAt = isAway ? timeStamp : 0;
-    if (inBox) this.set();
+    if (box && !selects) this.set();
     else if (this.writing && isAway) this.clearSoon();
   }
 
@@ -150,11 +155,11 @@ class BoxFocusTracker {
     }
     if (this.pointers.size) return;
     if (this.clearDeferred) this.clearSoon();
-    if (!this.chromePressed) return;
-    this.chromePressed = false;
+    if (!this.unfoldsAfterMs) return;
     this.recheckTimer = setTimeout(() => {
       if (!this.writing && focusedBox()) this.set();
-    }, recheckAfterMs);
+    }, this.unfoldsAfterMs);
+    this.unfoldsAfterMs = 0;
   }
 
   /** Closing the on-screen keyboard ends the writing state; rotating the phone does not. */

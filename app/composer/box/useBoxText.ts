@@ -8,10 +8,13 @@ import {
   useRef,
   useState,
 } from 'react';
+import { flushSync } from 'react-dom';
 import { changeBetween, movePlace, splice } from '~/composer/textChange';
 
 /** For so long after a letter, the user counts as typing. */
 const typingMs = 1_000;
+/** So long after a letter, its word counts as written. A phone's keyboard composes it until a blank follows. */
+const composingMs = 3_000;
 
 /** Shows a text, and puts the caret back between the same letters. */
 function showText(box: HTMLTextAreaElement, text: string, isTyping: boolean): void {
@@ -36,8 +39,8 @@ function upToDate(box: HTMLTextAreaElement, before: string, value: string): HTML
 }
 
 /**
- * Shows a controlled text in a text box. React itself would move the caret to the end whenever others change the text, and break
- * the word that an input method is composing. So it only gets to know what the box shows already.
+ * Shows a controlled text in a text box. React itself would move the caret to the end whenever others change the text, break the
+ * word that an input method is composing, and end the browser's undo step after each letter. So it gets only the first text.
  */
 export function useBoxText(
   box: RefObject<HTMLTextAreaElement | null>,
@@ -46,12 +49,15 @@ export function useBoxText(
 ) {
   /** What the box shows. While a word is composed, it may be behind `value`. */
   const [shown, setShown] = useState(value);
+  const [defaultValue] = useState(value);
   const lastValue = useRef(value);
   const composing = useRef(false);
   const typedAt = useRef(Number.NEGATIVE_INFINITY);
 
   const update = useEffectEvent(() => {
     const { current: element } = box;
+    // What was sent or cleared takes the word along.
+    composing.current &&= value !== '';
     if (!element || composing.current) return;
     // What the user can't delete comes back before the caret, and so does what they have just sent or cleared.
     const isBack = lastValue.current === value || element.value === '';
@@ -61,7 +67,7 @@ export function useBoxText(
     setShown(element.value);
   });
   // biome-ignore lint/correctness/useExhaustiveDependencies: they are read in the event
-  // biome-ignore lint/nursery/useReactCompiler: React may get to know a text only after the box has it
+  // biome-ignore lint/nursery/useReactCompiler: what a box makes of a text shows only once it has it
   useLayoutEffect(() => update(), [value, shown]);
 
   useEffect(() => {
@@ -70,10 +76,16 @@ export function useBoxText(
     const endWord = () => {
       if (!composing.current) return;
       composing.current = false;
-      // Some browsers tell of the last letters only after the word has ended.
-      setTimeout(() => update());
+      // Some browsers tell of the last letters only after the word has ended. The next one may follow at once.
+      setTimeout(() => flushSync(() => update()));
     };
     box.current?.addEventListener('compositionend', endWord, { signal });
+    let timer: ReturnType<typeof setTimeout> | undefined;
+    const onInput = () => {
+      clearTimeout(timer);
+      timer = setTimeout(endWord, composingMs);
+    };
+    box.current?.addEventListener('input', onInput, { signal });
     // What a key does to the text is the user's own doing. On a phone, it may come before the word has ended.
     const onPress = () => {
       typedAt.current = Number.NEGATIVE_INFINITY;
@@ -84,7 +96,8 @@ export function useBoxText(
   }, [box]);
 
   return {
-    value: shown,
+    shown,
+    defaultValue,
     onChange(event: ChangeEvent<HTMLTextAreaElement>) {
       const { target, nativeEvent } = event;
       typedAt.current = performance.now();
