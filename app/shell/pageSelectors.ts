@@ -43,6 +43,8 @@ export const pageSelector = {
   writing: '.composer textarea:focus, .reply-strip:not(.taken-back)',
   /** The composer stays unfolded while the user works inside one of these. */
   keepsComposerOpen: '.composer, .box-pause, .popover, .sheet-wrap, [role="menu"], [role="dialog"]',
+  /** Dragging it resizes what is below, and scrolls nothing. */
+  grip: '.grip',
   /** Dragging inside these does not resize the composer. */
   attachments: '.file-chips, .clip-words',
   questionDock: '.ask-dock',
@@ -71,6 +73,8 @@ export const pageSelector = {
   sheetHead: '.ui-sheet-head, .full-head',
   /** What a form or a sheet is there for. */
   mainKey: '.key.primary',
+  /** A player's Play or Pause. */
+  playerMainKey: '.skey.main',
   /** Keys that let somebody in or allow something. The focus never moves to one by itself. */
   grantKeys: '.grant-keys',
   heading: 'header.bar h1',

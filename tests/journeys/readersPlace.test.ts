@@ -364,3 +364,46 @@ test.each([390, 1_000])(
     expect(seen.size).toBe(2);
   },
 );
+
+test('a phone’s keyboard stays while its user gives up a reply or sizes the box, and a look back moves no line', async () => {
+  const thread = sampleThread('Tides', numberedMessages(60, words));
+  const page = await openPaired(await startServer([thread]), threadPath(thread), { hasTouch: true });
+  await page.getByText('Message 60').waitFor();
+  await page.getByTestId('my-branch').last().tap();
+  const box = page.locator('.composer textarea');
+  await box.tap();
+  await page.setViewportSize({ width: 390, height: 500 });
+  await page.waitForTimeout(500);
+  const isWriting = () => box.evaluate((element) => element === document.activeElement);
+
+  await page.getByTestId('reply-strip').getByRole('button').last().tap();
+  await page.getByTestId('reply-strip').waitFor({ state: 'detached' });
+  expect(await isWriting()).toBe(true);
+
+  const { x, y, width, height } = (await page.getByTestId('composer-grip').boundingBox()) ?? new DOMRect();
+  const finger = await page.context().newCDPSession(page);
+  const touch = (type: 'touchStart' | 'touchMove', up: number) =>
+    finger.send('Input.dispatchTouchEvent', { type, touchPoints: [{ x: x + width / 2, y: y + height / 2 - up }] });
+  const boxHeight = async () => (await box.boundingBox())?.height ?? 0;
+  const before = await boxHeight();
+  await touch('touchStart', 0);
+  for (const up of [30, 60, 90]) {
+    await touch('touchMove', up);
+    await page.waitForTimeout(50);
+  }
+  await finger.send('Input.dispatchTouchEvent', { type: 'touchEnd', touchPoints: [] });
+  expect(await boxHeight()).toBeGreaterThan(before + 60);
+  expect(await isWriting()).toBe(true);
+
+  await page.mouse.move(190, 150);
+  await page.mouse.wheel(0, -300);
+  await page.waitForTimeout(100);
+  const top = async () => (await page.getByText('Message 58 ').boundingBox())?.y ?? 9_999;
+  const place = await top();
+  await page.mouse.wheel(0, -60);
+  for (const writes of [false, true]) {
+    await expect.poll(isWriting, patiently).toBe(writes);
+    await page.waitForTimeout(100);
+    expect(Math.round((await top()) - place)).toBe(60);
+  }
+});

@@ -11,6 +11,7 @@ import type { ReplyTarget, WaitingWords as Waiting } from '~/core/sessions/draft
 import { type Translate, useTranslate } from '~/i18n/runtime';
 import { useStore } from '~/lib/store';
 import { clip } from '~/lib/text';
+import { preventWhileKeyboardUp } from '~/shell/gestures/keyboard';
 import { Key } from '~/shell/ui/Key';
 import './replyStrip.css';
 
@@ -70,7 +71,12 @@ interface StripProps {
 /** A line above the composer that says what the next message is for. */
 function Strip({ className = '', testId, role, heading, text, closeLabel, onClose, children }: StripProps) {
   return (
-    <div className={`reply-strip ${className}`.trim()} data-testid={testId} role={role}>
+    <div
+      className={`reply-strip ${className}`.trim()}
+      data-testid={testId}
+      role={role}
+      onPointerDownCapture={preventWhileKeyboardUp}
+    >
       <div>
         <strong>{heading}</strong>
         <p>{text}</p>

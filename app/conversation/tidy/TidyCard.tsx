@@ -1,5 +1,6 @@
 import { useTranslate } from '~/i18n/runtime';
 import { classNames } from '~/lib/dom/classNames';
+import { preventWhileKeyboardUp } from '~/shell/gestures/keyboard';
 import { Button } from '~/shell/ui/Button';
 import { Key } from '~/shell/ui/Key';
 import type { Tidy } from './useTidy';
@@ -69,7 +70,7 @@ export function TidyCard({ tidy: { held, registers, actions } }: { tidy: Tidy })
     <div className="tidy-card" role="status" data-testid="tidy-held">
       <TidyCardText text={held.tidy} />
       <TidyRegisterChips registers={registers.intents} active={held.intent} busy={held.busy} onPick={actions.retidy} />
-      <div className="tidy-card-keys">
+      <div className="tidy-card-keys" onPointerDownCapture={preventWhileKeyboardUp}>
         <Key look="primary" data-testid="tidy-held-send" onClick={actions.sendTidy}>
           {t('composer.tidy.send')}
         </Key>

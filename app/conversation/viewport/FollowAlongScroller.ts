@@ -1,6 +1,6 @@
 import { oncePerFrame, scrollMotion } from '~/lib/dom/layout';
 import { systemClock } from '~/lib/time';
-import { isKeptInPlace } from '~/shell/bars/keepInPlace';
+import { edgeOf, isKeptInPlace } from '~/shell/bars/keepInPlace';
 import { isDpad } from '~/shell/dpad/dpadMode';
 import { isSeekDragging } from '~/shell/gestures/seek/followSeek';
 import { pageSelector } from '~/shell/pageSelectors';
@@ -80,8 +80,8 @@ export class FollowAlongScroller implements FollowedView {
   private isHeld = false;
   /** The message in which the user has pressed something last, and when. */
   private pressedIn = { id: '', at: Number.NEGATIVE_INFINITY };
-  /** Where the view itself begins on the screen. */
-  private viewTop: number;
+  /** Where the conversation's view begins on the screen, below its padding. */
+  private edge: number;
   /** The jump that the user has turned away from while its message was looked for. */
   private leftJump = 0;
   private keptTimer: ReturnType<typeof setTimeout> | undefined;
@@ -93,7 +93,7 @@ export class FollowAlongScroller implements FollowedView {
   ) {
     this.follower = new ReadingFollower(this, systemClock, deps.onFollowChange);
     this.lastTop = view.scrollTop;
-    this.viewTop = view.getBoundingClientRect().top;
+    this.edge = edgeOf(view);
     this.lastSizes = this.sizes();
     this.footerHeight = footerOf(view)?.offsetHeight ?? 0;
     const listeners = new AbortController();
@@ -363,9 +363,9 @@ export class FollowAlongScroller implements FollowedView {
 
   /** A bar that comes or goes above the view leaves the text where the user reads it. */
   private holdBelowBars(): void {
-    const { view, viewTop } = this;
-    this.viewTop = view.getBoundingClientRect().top;
-    const by = this.viewTop - viewTop;
+    const { view, edge } = this;
+    this.edge = edgeOf(view);
+    const by = this.edge - edge;
     if (!by || isKeptInPlace(view) || (this.atFoot && !this.isHeld) || this.kept || this.follower.isFollowing) return;
     // Where the conversation ends, the browser has moved the view already as that grew.
     const from = fromBottom(view) < 1 ? Math.max(this.lastTop, view.scrollTop) : view.scrollTop;

@@ -51,7 +51,11 @@ export function followScrollInput(signal: AbortSignal): void {
   const note = ({ timeStamp }: Event) => {
     if (!isSeekDragging()) moments.scrollInput = timeStamp;
   };
-  window.addEventListener('touchmove', note, options);
+  const onTouch = (event: TouchEvent) => {
+    const isOnGrip = event.target instanceof Element && event.target.closest(pageSelector.grip);
+    if (!isOnGrip) note(event);
+  };
+  window.addEventListener('touchmove', onTouch, options);
   window.addEventListener('wheel', note, options);
   const onKey = (event: KeyboardEvent) => {
     // In a text field these keys write and move the caret, while new messages may scroll the page.

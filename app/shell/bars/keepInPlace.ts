@@ -8,7 +8,7 @@ let kept: Element | undefined;
 export const isKeptInPlace = (scroller: Element): boolean => kept === scroller;
 
 /** Where a scroller's content starts on screen. Its padding makes room for the corner keys while the bars are hidden. */
-const edgeOf = (scroller: Element) =>
+export const edgeOf = (scroller: Element) =>
   scroller.getBoundingClientRect().top + Number.parseFloat(getComputedStyle(scroller).paddingTop);
 
 /** The browser's own scroll anchoring is not enough: it gives up on some lists. */
