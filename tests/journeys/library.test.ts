@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import type { StandIn } from '../server/StandIn';
+import type { StandIn, StandInOptions } from '../server/StandIn';
 import { discoverMusic } from '../server/subjects/library/discover';
 import { library } from '../server/subjects/library/library';
 import { mediaPeople } from '../server/subjects/library/mediaPeople';
@@ -14,8 +14,8 @@ const titles = (page: Page) => page.locator('.library-list .media-row-title').al
 const lastBody = (server: StandIn, path: string) => server.seen(path, 'POST').at(-1)?.body;
 
 /** Opens a tab of the media page on a server with the sample library. */
-async function openLibrary(tab: string, prepare?: (server: StandIn) => void) {
-  const server = await startServer();
+async function openLibrary(tab: string, prepare?: (server: StandIn) => void, options?: StandInOptions) {
+  const server = await startServer([], options);
   library.samples?.(server.state(library), server);
   discoverMusic.samples?.(undefined, server);
   podcasts.samples?.(server.state(podcasts), server);
@@ -26,6 +26,11 @@ async function openLibrary(tab: string, prepare?: (server: StandIn) => void) {
   await page.getByTestId('media-recent-row').first().waitFor();
   return { server, page };
 }
+
+const addSongs = (length: number) => (server: StandIn) => {
+  const songs = Array.from({ length }, (_, at) => songTrack(`Song ${at + 1}`, 'Tidepool'));
+  server.state(library).items = songs.map((song, at) => ({ ...song, kind: 'music', at: 9_000 - at }));
+};
 
 async function show(page: Page, name: string | RegExp): Promise<void> {
   await key(page, /^Show: /).click();
@@ -70,10 +75,7 @@ test('a tap on a row gives the player its place at once, so that the list stays 
 });
 
 test('a song that is played again comes first, and the rows in sight stay where they are', async () => {
-  const { page } = await openLibrary('Music', (server) => {
-    const songs = Array.from({ length: 40 }, (_, at) => songTrack(`Song ${at + 1}`, 'Tidepool'));
-    server.state(library).items = songs.map((song, at) => ({ ...song, kind: 'music', at: 9_000 - at }));
-  });
+  const { page } = await openLibrary('Music', addSongs(40));
   const next = key(page, 'Play Song 10 again');
   await key(page, 'Play Song 9 again').evaluate((row) => row.scrollIntoView());
   await key(page, 'Play Song 9 again').click();
@@ -83,6 +85,20 @@ test('a song that is played again comes first, and the rows in sight stay where 
   expect((await next.boundingBox())?.y).toBe(before);
   await page.keyboard.press('Home');
   await expect.poll(async () => (await titles(page))[0]).toBe('Song 9');
+});
+
+test('the list stays where it is when a second song plays, and the first comes to its top only then', async () => {
+  const listsLagMs = 1_000;
+  const { page } = await openLibrary('Music', addSongs(40), { pace: { lists: [listsLagMs, listsLagMs] } });
+  const row = (n: number) => key(page, `Play Song ${n} again`);
+  await row(7).evaluate((one) => one.scrollIntoView());
+  await row(12).click();
+  await key(page, 'Pause music').waitFor();
+  await page.waitForTimeout(listsLagMs);
+  const before = (await row(14).boundingBox())?.y;
+  await row(14).click();
+  await expect.poll(async () => (await titles(page)).join()).toMatch(/Song 11,Song 13/);
+  expect((await row(14).boundingBox())?.y).toBe(before);
 });
 
 test('a saved link is managed by a hold, played by a tap, and added by pasting', async () => {
@@ -143,10 +159,7 @@ test('an album asks on which Spotify device to play, or for one to be opened', a
 });
 
 test('a long list renders only what is near, and is searched as a whole', async () => {
-  const { server, page } = await openLibrary('Music', (server) => {
-    const songs = Array.from({ length: 2_000 }, (_, at) => songTrack(`Song ${at + 1}`, 'Tidepool'));
-    server.state(library).items = songs.map((song, at) => ({ ...song, kind: 'music', at: 9_000 - at }));
-  });
+  const { server, page } = await openLibrary('Music', addSongs(2_000));
   expect((await titles(page)).length).toBeLessThan(40);
   await expect
     .poll(

@@ -143,6 +143,8 @@ test('a suggested reply is sent with one tap, and can be taken back for editing'
   await page.getByText('Taken back').waitFor();
   expect(await page.getByRole('textbox').inputValue()).toBe('Only Bergen');
   expect(server.seen('/reply')[0]?.body).toMatchObject({ text: 'Only Bergen', from_chip: 'agent' });
+  await page.reload();
+  await page.getByText('Taken back').waitFor();
 });
 
 test('a failed slash command returns to the text box', async () => {

@@ -146,9 +146,10 @@ async function openWithTwoServers() {
 const voiceAndLanguage = async (page: Page) =>
   (await titles(page)).filter((title) => /^(Voice|Settings of|Language)$/.test(title));
 
-test('the language of the current server becomes the app’s', async () => {
+test('the language of the current server becomes the app’s, and its setting stays where a search has found it', async () => {
   const page = await openPaired(await startWithSettings(), '/settings/speech');
   await expect.poll(() => voiceAndLanguage(page)).toEqual(['Language', 'Voice']);
+  await go(page, '/settings?q=language');
   await page.getByRole('combobox', { name: 'Language' }).selectOption('de');
   await page.getByRole('heading', { name: 'Sprache', exact: true }).waitFor();
 });

@@ -60,6 +60,12 @@ test('a poll response leaves stream-only fields unchanged', () => {
   expect(snapshot({}, streamed)).toMatchObject({ state: null, sessionLive: false, quota: null, project: 'p' });
 });
 
+test('a pause by the usage limit lasts until the agent works again', () => {
+  const paused = snapshot({ state: 'waiting', quota: { state: 'paused', resets_at: 9 } });
+  const told = (state: string) => foldEvent(paused, 'state', { state, live: true }, now).quota;
+  expect([told('waiting'), told('working')]).toEqual([paused.quota, null]);
+});
+
 test('a reply that is still being written grows while it is read', () => {
   const live = { sentences: ['One.'], offsets: [0], elapsed: 0 };
   const reading = snapshot({ messages: [message('a', { spoken: { live } })] });

@@ -304,6 +304,8 @@ export function foldEvent(state: ThreadLiveState, type: string, value: unknown, 
         state: textOf(data.state) || null,
         sessionLive: Boolean(data.live),
         background: readRecord(backgroundWork, data.background),
+        // No event tells that the usage limit's pause is over.
+        quota: data.state === 'working' ? null : state.quota,
       };
     case 'recap':
       return { ...state, recap: readRecord(recap, value) };

@@ -1,4 +1,4 @@
-import { useEffect } from 'react';
+import { useEffect, useState } from 'react';
 import { useLocation, useNavigate, useParams, useSearchParams } from 'react-router';
 import { hasNoAnswer } from '~/core/model/apiError';
 import { usePageServer } from '~/core/net/pageServer';
@@ -47,6 +47,15 @@ function GroupList({ visible }: { visible: SettingsSection[] }) {
   );
 }
 
+/** What a search finds stays until its text changes: the setting of the language has other words once it is changed. */
+function useFound(sought: string, matching: SettingsSection[]): SettingsSection[] {
+  const [last, setLast] = useState({ sought, found: matching });
+  const isSame = sought !== '' && last.sought === sought;
+  const found = isSame ? settingsSections.filter((one) => [...last.found, ...matching].includes(one)) : matching;
+  if (last.sought !== sought || found.length > last.found.length) setLast({ sought, found });
+  return found;
+}
+
 interface SettingsPageProps {
   group: SettingsGroup | undefined;
   frame: SettingsFrame;
@@ -65,7 +74,7 @@ function SettingsPage({ group, frame }: SettingsPageProps) {
   const sought = query.trim();
   const isIndex = !group && !sought;
   const possible = (group?.sections ?? settingsSections).filter(({ to }) => !to || hasScreen(to));
-  const candidates = sought ? matchSections(t, possible, sought, facts) : possible;
+  const candidates = useFound(sought, sought ? matchSections(t, possible, sought, facts) : possible);
   const visible = candidates.filter(({ shows }) => !shows || shows(facts));
   const shown = isIndex ? visible.filter((one) => advancedSections.includes(one)) : visible;
 

@@ -172,6 +172,7 @@ export function findEchoes(
  */
 export function pruneSends(sends: PendingSend[], messages: ServerMessage[], now = nowSeconds()): PendingSend[] {
   const found = findEchoes(sends, messages, now);
+  const echoes = [...found.values()].map(({ id }) => id);
   const lastReply = lastReplyId(messages);
   const kept = sends.filter((send) => {
     if (found.has(send)) return false;
@@ -179,9 +180,11 @@ export function pruneSends(sends: PendingSend[], messages: ServerMessage[], now 
     if (send.takenBack) return false;
     if (send.state !== 'sent') return true;
     const hasNewReply = send.lastReply !== undefined && lastReply !== '' && lastReply !== send.lastReply;
-    // Without its server's word, that may be the reply to a later message.
-    const isAnswered =
-      hasNewReply && (isAccepted(send) || !userSends(messages).some(({ at }) => at > (send.below ?? 0)));
+    const later = userSends(messages).filter(({ at }) => at > (send.below ?? 0));
+    // That may be the reply to a later message, unless the server has accepted this one and has it in other words.
+    const isReworded =
+      isAccepted(send) && later.some(({ id, at }) => !echoes.includes(id) && !send.before.includes(at));
+    const isAnswered = hasNewReply && (!later.length || isReworded);
     return !isAnswered && !(isCommand(send) && isAccepted(send));
   });
   if (kept.length === sends.length) return sends;

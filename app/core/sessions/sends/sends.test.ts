@@ -14,6 +14,8 @@ import {
   pendingSends,
   returnToBox,
   takeEchoes,
+  unsentChanges,
+  unsentTime,
 } from './sends';
 
 const said = (text: string, at: number, fields: Partial<ServerMessage> = {}): ServerMessage => ({
@@ -172,6 +174,44 @@ test('an accepted message stays until its thread shows it or the agent has repli
   const unanswered = { ...sent, unanswered: true };
   const left = (...thread: ServerMessage[]) => pruneSends([unanswered], thread, 400).length;
   expect([left(reply('r2')), left(said('Other', 1), reply('r2'))]).toEqual([0, 1]);
+});
+
+test('a message that the server has forgotten stays after the reply to a later one, unless that may be it in other words', () => {
+  const now = nowSeconds();
+  const thread = [said('Done', now - 9, { id: 'r1', role: 'assistant' })];
+  vi.useFakeTimers({ now: now * 1_000 });
+  for (const text of ['Buy milk', 'Call Ann'])
+    patchSend('e', addSend('e', { text }, { messages: thread, isIdle: true }), { state: 'sent' });
+  thread.push(said('Call Ann', now + 2), said('I did', now + 3, { id: 'r2', role: 'assistant' }));
+  const left = () => {
+    takeEchoes('e', thread);
+    return pendingSends('e')
+      .get()
+      .map(({ text }) => text);
+  };
+  expect(left()).toEqual(['Buy milk']);
+  vi.setSystemTime((now + 301) * 1_000);
+  expect(left()).toEqual(['Buy milk']);
+  thread.push(said('Buy some milk', now + 4));
+  expect(left()).toEqual([]);
+  vi.useRealTimers();
+});
+
+test('the lists mark a message as a draft if its page ended before an answer came and no thread shows it in time', () => {
+  vi.useFakeTimers({ now: 1_000_000 });
+  const marks = (session: string, change: Partial<PendingSend>) => {
+    vi.setSystemTime(1_000_000);
+    patchSend(session, addSend(session, { text: 'Ahoy' }), { state: 'sent', ...change });
+    const told = vi.fn();
+    const stop = unsentChanges.subscribe(told);
+    const before = unsentTime(session);
+    vi.advanceTimersByTime(301_000);
+    stop();
+    return [before, unsentTime(session), told.mock.calls.length];
+  };
+  expect(marks('lost', { unanswered: true })).toEqual([undefined, 1_000, 1]);
+  expect(marks('accepted', {})).toEqual([undefined, undefined, 0]);
+  vi.useRealTimers();
 });
 
 test('an accepted message above a page of newer ones has arrived; one that waits, or got no answer, stands below', () => {

@@ -148,15 +148,21 @@ export function settleCutOff(): void {
   }
 }
 
-/** Removes commands that are done from a thread's pending sends, and ends what a closed page was sending. */
+/**
+ * Removes commands that are done from a thread's pending sends, tells when one without an answer is overdue, and ends what a
+ * closed page was sending.
+ */
 function watchSends(session: string, store: Store<PendingSend[]>): void {
   let givingUp: ReturnType<typeof setTimeout> | undefined;
   const watched = new Set<string>();
   const watch = () => {
     clearTimeout(givingUp);
-    const ends = store.get().flatMap((send) => (isAccepted(send) && isCommand(send) ? [overdueAt(send)] : []));
+    const isTimed = (send: PendingSend) =>
+      isAccepted(send) ? isCommand(send) : send.state === 'sent' && stepOf(send) === 'accepted';
+    const ends = store.get().filter(isTimed).map(overdueAt);
     const wait = (Math.min(...ends) - nowSeconds()) * 1_000 + timerSlackMs;
-    if (ends.length) givingUp = setTimeout(() => store.set((sends) => pruneSends(sends, [])), wait);
+    // A copy, since the lists must look again at one that has no answer.
+    if (ends.length) givingUp = setTimeout(() => store.set((sends) => [...pruneSends(sends, [])]), wait);
     for (const { id, state, page, at } of store.get()) {
       if (state !== 'sending' || page === pageId() || watched.has(id)) continue;
       watched.add(id);
@@ -296,11 +302,12 @@ const outcomes = createEvent<{ session: string; outcome: SendOutcome; isAnswer: 
 export const announce = (session: string, outcome: SendOutcome, isAnswer = false) =>
   outcomes.emit({ session, outcome, isAnswer });
 
+/** Whether it was not sent, or may not have been. What the server has accepted shows once its thread is open. */
+const isUnsent = (send: PendingSend) => ['refused', 'unknown'].includes(stepOf(send)) && !isAccepted(send);
+
 /** Lists ask for hundreds of threads, so this makes no store for those that have nothing. */
 const failedSends = (session: string): PendingSend[] =>
-  readStored(storageKey(session))
-    ? loadPendingSends(session).filter(({ state, takenBack }) => state === 'failed' && !takenBack)
-    : [];
+  readStored(storageKey(session)) ? loadPendingSends(session).filter(isUnsent) : [];
 
 /** A message without an answer may have arrived, so nobody says that it was not sent. */
 function unsentOf(session: string): 'failed' | 'draft' | undefined {

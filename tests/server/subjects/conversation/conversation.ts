@@ -3,6 +3,7 @@ import { get, post } from '../../http/route';
 import { message, type SampleThread } from '../../SampleThread';
 import type { StandIn } from '../../StandIn';
 import { defineSubject } from '../../subject';
+import { change } from './messageActions';
 
 interface Accepted {
   server: StandIn;
@@ -84,6 +85,7 @@ export const conversation = defineSubject({
     post('/session/retract', ({ body }) => {
       const thread = server.thread(body.session);
       thread.accepted = thread.accepted.filter(({ text }) => text !== body.text);
+      if (body.id) change(server, body, () => ({ retracted: true }));
     }),
 
     get('/draft', ({ query }) => {

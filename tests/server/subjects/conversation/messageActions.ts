@@ -22,7 +22,7 @@ function find(server: StandIn, { session, id }: Json) {
 }
 
 /** Changes a message without counting that as activity in its thread. */
-function change(server: StandIn, body: Json, fields: (found: SampleMessage) => Json): void {
+export function change(server: StandIn, body: Json, fields: (found: SampleMessage) => Json): void {
   const { thread, found } = find(server, body);
   Object.assign(found, fields(found));
   thread.push('message', { op: 'replace', message: found });
