@@ -12,7 +12,6 @@ import { rememberCleared } from '~/composer/draft/clearedBox';
 import { ClearTextKey } from '~/composer/tools/textKeys';
 import { useThreadRuntime } from '~/conversation/context/threadRuntime';
 import type { Sending } from '~/conversation/context/useSending';
-import { ReplyStrip, TakenBackStrip, WaitingWords } from '~/conversation/rows/ReplyStrip';
 import { ComposerMicKey, SpeechPauseKey } from '~/conversation/voice/input/voiceKeys';
 import { VoiceSlot } from '~/conversation/voice/input/voiceLink';
 import { isNative } from '~/core/device/bridge';
@@ -35,6 +34,7 @@ import { type Attachments, useAttachments } from './useAttachments';
 import './composerBar.css';
 
 const LazyAttachedFiles = lazyPart(async () => (await import('./AttachedFiles')).AttachedFiles);
+const LazyComposerStrips = lazyPart(async () => (await import('~/conversation/rows/ReplyStrip')).ComposerStrips);
 const LazyCompletions = lazyPart(async () => (await import('~/composer/complete/CompletionList')).Completions);
 const LazyUndoToasts = lazyPart(async () => (await import('~/composer/tools/UndoToasts')).UndoToasts);
 
@@ -198,7 +198,7 @@ export function ComposerBar({ sending, tools, keys, statusLine, onReplaySlot }: 
   const [clipActive, setClipActive] = useState(false);
   const hasText = useHasText(text);
   const canComplete = usePartLater(LazyCompletions, hasText);
-  const canUndo = useContentShown();
+  const isContentShown = useContentShown();
   const isLead = !hasText && thin;
   const [keysInLead, setKeysInLead] = useState(isLead);
   if (!clipActive && keysInLead !== isLead) setKeysInLead(isLead);
@@ -217,11 +217,15 @@ export function ComposerBar({ sending, tools, keys, statusLine, onReplaySlot }: 
       <div ref={setTips} className="composer-tips">
         <HoldTip tip={sending.holdTip} />
       </div>
-      {canUndo && <LazyUndoToasts draftKey={composer.draftKey} />}
+      {isContentShown && <LazyUndoToasts draftKey={composer.draftKey} />}
       <ComposerFrame {...swipe} ref={frame}>
-        <TakenBackStrip />
-        {!options.readOnly && <WaitingWords draftKey={composer.draftKey} />}
-        {sending.replyingTo && <ReplyStrip to={sending.replyingTo} onClose={giveUpTarget} />}
+        {isContentShown && (
+          <LazyComposerStrips
+            draftKey={options.readOnly ? undefined : composer.draftKey}
+            replyingTo={sending.replyingTo}
+            onClose={giveUpTarget}
+          />
+        )}
         <VoiceSlot name="bubble" />
         <ShareUploadChips draftKey={composer.draftKey} />
         {canShowFiles && <LazyAttachedFiles attachments={attachments} />}
