@@ -187,6 +187,7 @@ export function ComposerBar({ sending, tools, keys, statusLine, onReplaySlot }: 
   const attachments = useAttachments();
   const hasFiles = useStore(composer.files, (files) => files.length > 0);
   const canShowFiles = usePartLater(LazyAttachedFiles, hasFiles);
+  const hasStrips = usePartLater(LazyComposerStrips, sending.replyingTo !== null);
   const swipe = useSwipeUpDown(
     () => setComposerThin(false),
     () => setComposerThin(true),
@@ -198,7 +199,7 @@ export function ComposerBar({ sending, tools, keys, statusLine, onReplaySlot }: 
   const [clipActive, setClipActive] = useState(false);
   const hasText = useHasText(text);
   const canComplete = usePartLater(LazyCompletions, hasText);
-  const isContentShown = useContentShown();
+  const canUndo = useContentShown();
   const isLead = !hasText && thin;
   const [keysInLead, setKeysInLead] = useState(isLead);
   if (!clipActive && keysInLead !== isLead) setKeysInLead(isLead);
@@ -217,9 +218,9 @@ export function ComposerBar({ sending, tools, keys, statusLine, onReplaySlot }: 
       <div ref={setTips} className="composer-tips">
         <HoldTip tip={sending.holdTip} />
       </div>
-      {isContentShown && <LazyUndoToasts draftKey={composer.draftKey} />}
+      {canUndo && <LazyUndoToasts draftKey={composer.draftKey} />}
       <ComposerFrame {...swipe} ref={frame}>
-        {isContentShown && (
+        {hasStrips && (
           <LazyComposerStrips
             draftKey={options.readOnly ? undefined : composer.draftKey}
             replyingTo={sending.replyingTo}
