@@ -133,6 +133,12 @@ test('with a remote, Down leads from film to film, and OK pauses and plays the o
   await page.getByRole('button', { name: /^Show:/ }).focus();
   expect(await follow('ArrowDown', 5)).toEqual(films.slice(0, 5));
   expect(await follow('ArrowUp', 4)).toEqual(films.slice(0, 4).reverse());
+  await page.getByRole('button', { name: 'Load more' }).press('Enter');
+  const added = page.getByLabel(/^About /).nth(films.length);
+  await added.waitFor();
+  // The first new film has the focus, where OK does nothing.
+  await page.keyboard.press('Enter');
+  expect(await follow('ArrowDown', 1)).toEqual([await added.getAttribute('aria-label')]);
 
   await showList(page, 'Free films');
   await page.getByLabel('About Storm over Gull Rock').press('Enter');

@@ -35,6 +35,9 @@ const keys = (
   </>
 );
 const focused = () => (document.activeElement?.ariaLabel ?? document.activeElement?.textContent) || 'nothing';
+/** Whether a key is kept from the browser, which would scroll. */
+const isPrevented = (key: string) =>
+  !document.activeElement?.dispatchEvent(new KeyboardEvent('keydown', { key, bubbles: true, cancelable: true }));
 
 test('arrows move the focus, Enter clicks, and a pointer ends the mode', async () => {
   await render(keys);
@@ -118,7 +121,7 @@ test.each([
   expect(focused()).toBe('Here');
 });
 
-test('in a sheet the focus starts on the content, and Up leads to the close key', async () => {
+test('in a sheet the focus starts on the content, and Up leads to the close key, but scrolls nothing behind it', async () => {
   await render(
     <Sheet label="Places" onClose={() => {}}>
       <button type="button">Near</button>
@@ -128,14 +131,13 @@ test('in a sheet the focus starts on the content, and Up leads to the close key'
   expect(focused()).toBe('Near');
   await userEvent.keyboard('{ArrowUp}');
   expect(focused()).toBe('Close');
+  expect([isPrevented('ArrowUp'), focused()]).toEqual([true, 'Close']);
 });
 
 test('Left and Right never scroll the page; Up and Down do when no control is left', async () => {
   await render(<button type="button">Only</button>);
   await userEvent.keyboard('{ArrowDown}');
-  const prevented = (key: string) =>
-    !document.activeElement?.dispatchEvent(new KeyboardEvent('keydown', { key, bubbles: true, cancelable: true }));
-  expect([prevented('ArrowRight'), prevented('ArrowDown')]).toEqual([true, false]);
+  expect([isPrevented('ArrowRight'), isPrevented('ArrowDown')]).toEqual([true, false]);
 });
 
 test('Left and Right stay within a bar, skipping content under it, and continue through a scrolling row', async () => {
@@ -238,6 +240,51 @@ test('Up and Down pass all that scrolls before they reach the bars over it', asy
   document.querySelector('.list')?.scrollTo(0, 9_999);
   expect(await follow('ArrowUp')).toEqual(['Send', 'Three', 'Own place', 'Two', 'One', 'Back']);
   expect(await follow('ArrowDown')).toEqual(['One', 'Two', 'Own place', 'Three', 'Send', 'Attach']);
+});
+
+test('Up from a bar leads to the last row with its title in sight, though most of that is under the bar', async () => {
+  await render(
+    <div className="list" style={{ overflow: 'auto', height: 200 }}>
+      <style>{'.list button::after { position: absolute; inset: 0; content: "" }'}</style>
+      {['One', 'Two', 'Three', 'Four'].map((name) => (
+        <div key={name} style={{ position: 'relative', height: 70 }}>
+          <button type="button">{name}</button>
+        </div>
+      ))}
+      <div style={{ position: 'sticky', bottom: 0, height: 100, background: 'white' }}>
+        <input aria-label="Ask" />
+      </div>
+    </div>,
+  );
+  page.getByLabelText('Ask').element().focus();
+  await userEvent.keyboard('{ArrowUp}');
+  expect(focused()).toBe('Two');
+});
+
+test('Down from a player’s position leads to Pause, wherever that stands in its row', async () => {
+  const key = (name: string, className = '') => (
+    <button type="button" className={`skey ${className}`}>
+      {name}
+    </button>
+  );
+  await render(
+    <>
+      <div
+        className="seek-line"
+        role="slider"
+        tabIndex={0}
+        aria-label="Position"
+        aria-valuenow={0}
+        style={{ width: 300, height: 20 }}
+      />
+      <div style={{ display: 'flex', justifyContent: 'space-between', width: 300 }}>
+        {key('Pause', 'main')} {key('Next')} {key('More')}
+      </div>
+    </>,
+  );
+  page.getByRole('slider').element().focus();
+  await userEvent.keyboard('{ArrowDown}');
+  expect(focused()).toBe('Pause');
 });
 
 test('no press only scrolls by a few pixels', async () => {

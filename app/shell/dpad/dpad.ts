@@ -72,8 +72,9 @@ function onKey(event: KeyboardEvent): void {
   const first = firstTarget(focused);
   const { target, scroller } = first || !focused ? { target: first } : dpadStep(focused, key);
   showFocus(true);
-  // Neither must a field take the key to change its value.
-  if (target || scroller || focused?.matches(field) || key === 'ArrowLeft' || key === 'ArrowRight') {
+  // Neither must a field take the key to change its value, nor what lies behind a dialog scroll.
+  const isHeld = focused && (focused.matches(field) || dpadLayer() !== document.documentElement);
+  if (target || scroller || isHeld || key === 'ArrowLeft' || key === 'ArrowRight') {
     event.preventDefault();
   }
   if (target) focusOn(target, event);

@@ -55,14 +55,18 @@ function rowOf(title: Element): Element | undefined {
   return row === title || [...row.querySelectorAll('a, button')].some(isUnder) ? undefined : row;
 }
 
-/** With `byRow`, the title of a row is found anywhere in that. */
-function placed(elements: HTMLElement[], outer: Element, byRow = false): Control[] {
+/** With `byRow`, the title of a row is found anywhere in that, but only above `end`, where a bar begins. */
+function placed(elements: HTMLElement[], outer: Element, byRow = false, end = Number.POSITIVE_INFINITY): Control[] {
+  // From a player's position, Down leads to Pause.
+  const isOnSeekLine = document.activeElement?.matches(pageSelector.seekLine);
+  const mainKeys = isOnSeekLine ? `${pageSelector.mainKey}, ${pageSelector.playerMainKey}` : pageSelector.mainKey;
   return elements.flatMap((element) => {
     const row = byRow ? rowOf(element) : undefined;
     const box = shownBox(row ?? element, outer);
     if (!box) return [];
+    if (row) box.height = Math.min(box.height, Math.max(0, end - box.top));
     const aside = element.dataset.dpadAside !== undefined;
-    const isMain = row !== undefined || element.matches(pageSelector.mainKey);
+    const isMain = row !== undefined || element.matches(mainKeys);
     return { element, box, aside, isMain, inText: isInText(element), inCorner: isInCorner(element) };
   });
 }
@@ -135,6 +139,7 @@ function stepUpOrDown(from: Element, key: UpOrDown, all: HTMLElement[]): Step {
       all.filter((element) => outer.contains(element) && !at.contains(element)),
       outer,
       entersRows,
+      leavesBar && key === 'ArrowUp' ? box.top : undefined,
     );
     const content = leavesBar ? others.filter(({ element }) => isInView(element)) : others;
     const target = pickContent(content, outer);
