@@ -184,6 +184,7 @@ test('a second press of the assistant key stops a message, in a thread and in a 
   const stop = async () => {
     await page.getByText(/^Sending in \d/).waitFor(slowly);
     await press();
+    await page.waitForTimeout(1_500);
     await speak(page, 'Cancel.');
     await page.waitForTimeout(5_000);
     expect([new URL(page.url()).pathname, sent(), server.seen('/ask')]).toEqual(['/new', [], []]);
@@ -198,7 +199,17 @@ test('a second press of the assistant key stops a message, in a thread and in a 
   await stop();
   expect(await page.locator('.composer textarea').inputValue()).toBe('');
   await page.goBack();
-  await expect.poll(() => page.locator('.composer textarea').inputValue()).toBe('Delete the old tables.');
+  await page.getByTestId('waiting-words').getByText('Delete the old tables.').waitFor();
+  await page.goForward();
+
+  // What was stopped and kept doesn't hold up the next message.
+  for (const words of ['Buy milk.', 'No.', 'Buy bread.']) {
+    await press();
+    await speak(page, words);
+    await page.waitForTimeout(1_000);
+  }
+  const asked = () => server.seen('/ask').map(({ body }) => body.text);
+  await expect.poll(asked, slowly).toEqual(['Buy bread.']);
 });
 
 test('where the web view may not record, the phone’s recogniser hears the user', async () => {

@@ -114,9 +114,11 @@ export function useNewChatChoices(): { choices: NewChatChoices; visit: string } 
     // The user may have taken them up already, and changed them.
     if (kept && kept !== box.draftId()) box.take(kept);
   }, [kept]);
-  const choices = useStore(newChatPurpose);
-  // Something else has taken the box: it begins anew.
-  const isFree = choices === undefined;
+  const known = useStore(newChatPurpose);
+  // Something else has taken the box: it begins anew. The screen stays, and whoever speaks into it goes on.
+  const isFree = known === undefined;
+  const [choices, setChoices] = useState(known);
+  if (known && known !== choices) setChoices(known);
   // biome-ignore lint/correctness/useExhaustiveDependencies: only what was there before goes
   useLayoutEffect(() => {
     if (isFree && !boxChoices(newChatDraftKey)) openChoices(readEntry(location), true);

@@ -30,7 +30,7 @@ export function notePlaying(before: readonly Playing[], record: SpeechNow, at: n
 
 /** What of a reply has sounded since a time. The rest of one that still sounds counts, too: the microphone goes on hearing it. */
 function soundedSince({ sentences, offsets, pos, at, speed, until }: Playing, since: number): string {
-  if (until !== undefined && until < since) return '';
+  if (until !== undefined && until <= since) return '';
   // Without its times, any of it may be meant.
   if (offsets.length < sentences.length) return sentences.join(' ');
   const secondsAt = (time: number) => pos + ((time - at) / 1_000) * speed;
@@ -65,9 +65,14 @@ export function lastLine(): { session: string; line: string; began: number; ende
   return last && { session: last.session, line: last.sentences.join(' '), began: last.at, ended: last.until };
 }
 
+const soundedOf = (all: readonly Playing[], since: number): string[] =>
+  all.flatMap((playing) => soundedSince(playing, since) || []);
+
+/** What the app itself has said since a time of this device, in ms. */
+export const linesSince = (since: number): string[] => soundedOf(lines, since);
+
 /**
  * What any chat has had read aloud since a time of this device, in ms, with the sentence that sounded then. The microphone
  * may have picked it up.
  */
-export const readAloudSince = (since: number): string[] =>
-  [...speechState.get().played, ...lines].flatMap((playing) => soundedSince(playing, since) || []);
+export const readAloudSince = (since: number): string[] => soundedOf([...speechState.get().played, ...lines], since);

@@ -14,6 +14,19 @@ test('what is typed behind a blank stays there when words come', () => {
   expect(box.get()).toBe('Dear Ann hello');
 });
 
+test('a caret that has moved along with the words, and is then put before them, has its place', () => {
+  const box = createComposerText();
+  let caret = 0;
+  const text = new DictatedText(box, { selection: () => ({ start: caret, end: caret }) }, () => {});
+  text.preview('…');
+  caret = 1;
+  text.place('The tables are late.');
+  caret = 0;
+  text.begin(true);
+  text.place('Dear Ann,');
+  expect(box.get()).toBe('Dear Ann, The tables are late.');
+});
+
 test.each([
   ['at the end, where words have come behind the caret since', 'Dear Ann', 'Dear Ann hello again'],
   ['elsewhere', 'Dear', 'Dear again Ann hello'],

@@ -136,7 +136,9 @@ export class DictatedText {
     const placed = this.fit(words);
     const text = splice(value, placed);
     const caret = this.readSelection();
-    this.behindCaret = caret && this.isAtEnd(caret) ? text.slice(caret.to) : '';
+    // While the user types in front of the live words, it doesn't move along with them.
+    const isInFront = (this.caret.selection()?.end ?? 0) <= (this.box.live.get()?.from ?? -1);
+    this.behindCaret = caret && isInFront && this.isAtEnd(caret) ? text.slice(caret.to) : '';
     const end = placed.from + placed.words.replace(/ $/, '').length;
     this.box.live.set(null);
     this.write(text, placed.from + placed.words.length);

@@ -717,6 +717,40 @@ describe('started by a launch', () => {
     expect(deps.say).toHaveBeenCalledTimes(Number(isTold));
   });
 
+  test.each([
+    ['Stop.', 'Buy milk.', 1],
+    ['Undo.', '', 0],
+  ])('a second press, and “%s”: what waits is told of', async (said, left, times) => {
+    const { controller, hear, box, deps } = testDictation();
+    controller.listenOnLaunch(true);
+    await hear('Buy milk.');
+    controller.listenOnLaunch(true);
+    await hear(said);
+    expect([box.get(), vi.mocked(deps.say).mock.calls.length]).toEqual([left, times]);
+  });
+
+  test.each([
+    ['Cancel.', [['s0']], 0, []],
+    ['Delete everything.', [['s0']], 0, []],
+    ['Send it.', [], 1, []],
+    ['No.', [], 0, []],
+    ['Buy bread.', [], 0, ['Buy bread.']],
+  ])(
+    'in a new chat, “%s” after “Not sent.” of a thread starts nothing that isn’t meant',
+    async (said, dropped, times, expected) => {
+      const deps = { lastHeard: () => ({ session: 's0', line: 'Not sent.' }) };
+      const { controller, hear, sent, deps: used } = testDictation({ session: undefined, deps });
+      controller.listenOnLaunch(true);
+      await hear(said);
+      await wait(5_000);
+      expect([vi.mocked(used.layAsideUnsent).mock.calls, vi.mocked(used.say).mock.calls.length, sent]).toEqual([
+        dropped,
+        times,
+        expected,
+      ]);
+    },
+  );
+
   const doubts = { checkWords: true, deps: { voiceCheck: async () => ({ sure: false, gist: 'Milk?', spoken: true }) } };
   test.each<[string, Parameters<typeof testDictation>[0], string[]]>([
     ['counts down', {}, ['Buy milk.']],
@@ -824,6 +858,27 @@ describe('started by a launch', () => {
     expect([box.get(), sent, failed]).toEqual(['', expected, left]);
   });
 
+  test('an answer that has failed can still be given after “No.”, and “Send it.” itself never is one', async () => {
+    const { question, form } = openQuestion();
+    const lastHeard = vi.fn<DictationDeps['lastHeard']>();
+    const { controller, hear, sent, deps } = testDictation({ asks: question, deps: { lastHeard } });
+    const say = async (words: string) => {
+      controller.listenOnLaunch(true);
+      await hear(words);
+      await wait(3_000);
+    };
+    await say('The old ones, please.');
+    await controller.sendFailed('thread.notSent', true);
+    const again = openQuestion().form;
+    lastHeard.mockReturnValue({ session: 's1', line: 'Not sent.' });
+    for (const words of ['No.', 'Send it.', 'Send it.']) await say(words);
+    expect(deps.say).toHaveBeenLastCalledWith(translate('composer.noTextYet'), '', expect.anything());
+    lastHeard.mockReturnValue({ session: 's1', line: translate('composer.noTextYet') });
+    await say('Send it.');
+    const given = [form, again].map(({ own }) => own.mock.calls.map(([, words]) => words));
+    expect([given, sent]).toEqual([[['The old ones, please.'], ['The old ones, please.']], []]);
+  });
+
   test('an answer that has failed is given again, also on a new page that learns of the question only afterwards', async () => {
     const { question } = openQuestion();
     const lastHeard = vi.fn<DictationDeps['lastHeard']>();
@@ -904,6 +959,16 @@ describe('started by a launch', () => {
     await hear('Fill it from last year.');
     await wait(3_000);
     expect(sent).toEqual(expected);
+  });
+
+  test('“Not sent.”, said for another thread as the microphone opens, is not taken for the user’s words', async () => {
+    const { controller, hear, sent, listens } = testDictation({ deps: { linesSince: () => ['Not sent.'] } });
+    controller.listenOnLaunch(true);
+    await hear('Not sent.');
+    expect([listens.length, controller.state.get().listening]).toEqual([2, true]);
+    await hear('Not sent. Buy bread.');
+    await wait(3_000);
+    expect(sent).toEqual(['Buy bread.']);
   });
 
   test('eyes-free, no offer on the screen holds up what is to be sent', async () => {

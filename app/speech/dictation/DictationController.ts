@@ -325,9 +325,10 @@ export class DictationController {
     await new Promise<void>((resolve) => step.onEnd(startCountdown(this.deps.clock, show, resolve)));
   }
 
-  /** The words in the box are about to send themselves. */
+  /** The words in the box are about to send themselves. The user has heard of those whose card waits for a tap. */
   private get isSending(): boolean {
-    return this.step.to === 'count' || this.step.to === 'confirm';
+    const phase = this.state.get().check?.phase;
+    return this.step.to === 'count' || (this.step.to === 'confirm' && phase !== 'shown' && phase !== 'tidy');
   }
 
   private endCountdown(): void {
@@ -398,7 +399,8 @@ export class DictationController {
       toldFailures.delete(session);
       return 'nothing';
     }
-    return toldFailures.has(session) || tellsUnsent(heard, session) ? 'failed' : 'waiting';
+    const isRefused = heard.line === translate('composer.noTextYet');
+    return isRefused || toldFailures.has(session) || tellsUnsent(heard, session) ? 'failed' : 'waiting';
   }
 
   /** A dictation is a message. But whoever can't look answers what was asked before they pressed the key. */
@@ -503,9 +505,10 @@ export class DictationController {
     const { text } = this;
     const isUnseen = this.isUnseen ?? this.deps.isHidden();
     const isFirst = this.sends === 'first';
-    const purpose =
-      this.eyesFree && isFirst ? firstWordsAreFor(phrase.words, this.known, text, currentLanguage()) : 'box';
-    if (purpose !== 'box' && !text.isBlank) this.layAside();
+    const elsewhere = this.known === 'nothing' ? this.toldElsewhere() : undefined;
+    const known = elsewhere === undefined ? this.known : 'elsewhere';
+    const purpose = this.eyesFree && isFirst ? firstWordsAreFor(phrase.words, known, text, currentLanguage()) : 'box';
+    if ((purpose === 'new' || purpose === 'failed') && !text.isBlank) this.layAside();
     const isAnswer = this.eyesFree && text.isBlank && this.offered().question !== undefined;
     const maySend = isFirst && text.isBlank;
     this.endCountdown();
@@ -515,6 +518,10 @@ export class DictationController {
     // Half a sentence may begin like a command. Nor is it sent by itself.
     if (isDoubtful) {
       text.add(phrase.words);
+      return;
+    }
+    if (purpose === 'elsewhere') {
+      this.answerElsewhere(phrase.words, elsewhere);
       return;
     }
     const words = purpose === 'failed' ? this.takeUpFailed(phrase.words) : phrase.words;
@@ -544,19 +551,38 @@ export class DictationController {
   }
 
   /**
-   * Brings back into the box what has failed. Returns what the words count as. If it was an answer, "Send it" says that again, and
-   * all else leaves it.
+   * The thread of which somebody in a new chat has heard last that something was not sent. The press that has led here may have
+   * stopped that. Nobody else has said anything to them here.
+   */
+  private toldElsewhere(): string | undefined {
+    const heard = this.options.session === undefined ? this.deps.lastHeard() : undefined;
+    return heard && tellsUnsent(heard, heard.session) ? heard.session : undefined;
+  }
+
+  /** What waits in another thread can be dropped from here. Only there can it be sent. */
+  private answerElsewhere(words: string, session = ''): void {
+    const { deps, options } = this;
+    const { kind } = parseVoiceCommand(words, currentLanguage(), 'unsent');
+    if (kind === 'send') void deps.say(translate('thread.notSent'), options.server, { session });
+    else if (kind === 'cancel' || spokenEdit(words)) deps.layAsideUnsent(session);
+  }
+
+  /**
+   * Brings back into the box what has failed. Returns what the words count as; empty if they do nothing. If it was an answer,
+   * "Send it" says that again.
    */
   private takeUpFailed(words: string): string {
     const { session = '' } = this.options;
     const answer = toldFailures.get(session);
-    toldFailures.delete(session);
-    if (answer) return parseVoiceCommand(words, currentLanguage(), 'unsent').kind === 'send' ? answer : '';
+    const { kind } = parseVoiceCommand(words, currentLanguage(), 'unsent');
+    // After "No" and "Stop" it can still be given.
+    if (kind !== 'wait' && kind !== 'stop') toldFailures.delete(session);
+    if (answer) return kind === 'send' ? answer : '';
     this.options.takeUpUnsent?.();
     this.text.adopt(this.options.unsent?.());
     // It was said before anything that is asked now.
     this.pressedAt = Number.NEGATIVE_INFINITY;
-    return words;
+    return this.text.isBlank && kind !== 'send' ? '' : words;
   }
 
   /** Nobody sees what becomes of the words, so they only wait. */
@@ -644,6 +670,7 @@ export class DictationController {
 
   private endByVoice(): void {
     this.dropMic();
+    this.tellUntold();
     this.finish();
   }
 
@@ -690,6 +717,7 @@ export class DictationController {
     if (isTaken) {
       text.edit({ kind: 'clear' });
       lastAnswers.set(this.options.session ?? '', words);
+      toldFailures.delete(this.options.session ?? '');
     }
     return isTaken;
   }
@@ -703,8 +731,8 @@ export class DictationController {
 
   private onPress(onMicKey: boolean): void {
     const { text, mic } = this;
-    // The words that are still to come were said without looking.
-    if (!mic) this.eyesFree = false;
+    // Words that are still to come were said without looking.
+    if (!mic || this.isUnseen === undefined) this.eyesFree = false;
     if (onMicKey) text.noteSelection();
     this.sends = undefined;
     // The press may be on one of the offered keys, which has to stay until its click.

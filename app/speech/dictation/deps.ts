@@ -5,11 +5,12 @@ import { isScreenCovered, isScreenDark, turnScreenOff } from '~/core/native/scre
 import { onListenReady, onQuietPartial, onQuietSegment, onQuietSpeech } from '~/core/native/speech/hearing';
 import { cancelQuietListen, listenOnce, listenQuiet, playCue, stopQuietListen } from '~/core/native/speech/listen';
 import { type SpeechStatus, settleSpeech, speechStatus } from '~/core/native/speech/speech';
-import { readAloudSince } from '~/core/speech/readAloud';
+import { linesSince, readAloudSince } from '~/core/speech/readAloud';
 import { translate } from '~/i18n/runtime';
 import { announce } from '~/lib/dom/announce';
 import { isPageVisible } from '~/lib/dom/visibility';
 import { noteVoiceSent } from '~/shell/start/screen/voiceContext';
+import { storedDraft } from '~/speech/handsFree/MessageBox';
 import type { AskedApproval } from '~/speech/heard/offered';
 import { prepareLine, sayLine } from '~/speech/output/sayLine';
 import { songVoiceCommand } from '~/speech/song/songCommands';
@@ -129,6 +130,7 @@ export const deviceDeps = {
   /** Runs words as a command for the playing song; false when they are none. */
   runSongCommand: (words: string, onlyForSong?: boolean) => songVoiceCommand(words, onlyForSong) !== null,
   readAloudSince,
+  linesSince,
   speechStatus: (): Promise<Pick<SpeechStatus, 'enabled' | 'running' | 'playing'> | null> => speechStatus(),
   settleSpeech,
   isScreenDark,
@@ -141,6 +143,11 @@ export const deviceDeps = {
   announce,
   say: sayLine,
   lastHeard: speech.lastHeard,
+  /** Lets spoken words that wait in the box of another thread wait beside it. */
+  layAsideUnsent(session: string): void {
+    const draft = storedDraft(session);
+    if (draft.hasUnsent()) draft.layAside();
+  },
   /** Fetches the sound of what tells that a message hasn't arrived. There may be no network then. */
   prepareUnsent(server: string): void {
     for (const text of ['thread.notSent', 'thread.maybeSent'] as const) prepareLine(translate(text), server);

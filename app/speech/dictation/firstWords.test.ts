@@ -6,6 +6,7 @@ const knownAfter: Record<string, KnownUnsent> = {
   '“Not sent.”': 'failed',
   '“That needs a tap.”': 'waiting',
   'a press in the countdown': 'stopped',
+  '“Not sent.” of a thread, in a new chat': 'elsewhere',
 };
 const boxes: Record<string, { spoken: string[]; hasTyped: boolean }> = {
   nothing: { spoken: [], hasTyped: false },
@@ -29,6 +30,9 @@ test.each([
   ['“That needs a tap.”', 'spoken words', 'Send it.', 'box'],
   ['a press in the countdown', 'spoken words', 'No, cancel.', 'box'],
   ['a press in the countdown', 'spoken words', 'And bread.', 'box'],
+  ['“Not sent.” of a thread, in a new chat', 'spoken words', 'Send it.', 'elsewhere'],
+  ['“Not sent.” of a thread, in a new chat', 'nothing', 'Delete everything.', 'elsewhere'],
+  ['“Not sent.” of a thread, in a new chat', 'nothing', 'Buy bread.', 'new'],
   ['a reply', 'spoken words', 'Send it.', 'box'],
   ['a reply', 'both', 'Send it.', 'new'],
   ['a reply', 'spoken words', 'Delete everything.', 'new'],

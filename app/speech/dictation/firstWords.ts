@@ -10,6 +10,8 @@ export type KnownUnsent =
   | 'failed'
   /** The app has last told them something else about this thread, such as "That needs a tap." */
   | 'waiting'
+  /** They are in a new chat, and have last heard that something of a thread was not sent. */
+  | 'elsewhere'
   | 'nothing';
 
 /** How commands are understood then. */
@@ -17,24 +19,26 @@ export const stages: Record<KnownUnsent, MessageStage> = {
   stopped: 'held',
   failed: 'unsent',
   waiting: 'unsent',
+  elsewhere: 'unsent',
   nothing: 'begun',
 };
 
 /**
- * What the first words of somebody who doesn't look are for: the words in the box, the message that has failed, or a new one.
- * An agent may have asked whether to delete everything.
+ * What the first words of somebody who doesn't look are for: the words in the box, the message that has failed, one that waits
+ * elsewhere, or a new one. An agent may have asked whether to delete everything.
  */
 export function firstWordsAreFor(
   words: string,
   known: KnownUnsent,
   { spoken, hasTyped }: Pick<DictatedText, 'spoken' | 'hasTyped'>,
   language: Language,
-): 'box' | 'failed' | 'new' {
+): 'box' | 'failed' | 'elsewhere' | 'new' {
   if (known === 'stopped') return 'box';
   const isCommand = parseVoiceCommand(words, language, stages[known]).kind !== 'text';
   const edit = spokenEdit(words)?.kind;
   const isAboutUnsent = known === 'nothing' ? isCommand && !edit : isCommand || edit === 'clear' || edit === 'undo';
   if (!isAboutUnsent) return 'new';
+  if (known === 'elsewhere') return 'elsewhere';
   if (spoken.length && (known !== 'nothing' || !hasTyped)) return 'box';
   return known === 'failed' ? 'failed' : 'new';
 }

@@ -81,6 +81,7 @@ export function testDictation(setup: Setup = {}) {
       return () => true;
     },
     readAloudSince: () => [],
+    linesSince: () => [],
     listener: {
       mode: () => mode,
       canRecord: () => true,
@@ -117,6 +118,7 @@ export function testDictation(setup: Setup = {}) {
     announce: vi.fn(),
     say: vi.fn(async () => {}),
     lastHeard: () => undefined,
+    layAsideUnsent: vi.fn(),
     prepareUnsent: vi.fn(),
     ...own,
   };

@@ -2,6 +2,7 @@ import { errorText } from '~/core/model/apiError';
 import { translate } from '~/i18n/runtime';
 import type { ReadableStore } from '~/lib/store';
 import { waitOn } from '~/lib/time';
+import { isLoopCommand } from '~/speech/heard/spokenCommands';
 import { type Step, Steps, tapMs } from '~/speech/steps';
 import type { HandsFreeDeps, HandsFreeInputs } from './LoopContext';
 import { LoopContext } from './LoopContext';
@@ -182,12 +183,12 @@ export class HandsFreeLoop {
     if (this.state.get().on) this.turnOff();
   }
 
-  /** What was said since the last phrase stays in the box. */
+  /** What was said since the last phrase stays in the box, unless it was a command. */
   private closeMic(): void {
     this.pressedAt = undefined;
     const { deps, inputs } = this.context;
     const { draft } = inputs;
-    void deps.listener.close().then((words) => words && draft.add(words));
+    void deps.listener.close().then((words) => words && !isLoopCommand(words) && draft.add(words));
   }
 
   private go(next: Next): void {

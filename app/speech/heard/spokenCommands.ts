@@ -131,6 +131,8 @@ const findCommand = phraseFinder<SpokenCommand>({
 export const spokenCommand = <Command extends SpokenCommand>(heard: string, ...among: Command[]): Command | null =>
   findCommand(heard, among);
 
+export const isLoopCommand = (heard: string): boolean => spokenCommand(heard, ...loopCommands) !== null;
+
 /**
  * What may follow a yes or no: "Yes, of course", "Okay, stop", "Yeah, no". After a no, only the user's own words may be sent:
  * "No, cancel", "No, send mine".

@@ -98,8 +98,8 @@ export class SpeechStore {
   private replies: readonly HeardReply[] = [];
   /** When the page was last hidden. */
   private hiddenAt = Number.NEGATIVE_INFINITY;
-  /** `wake` has begun the poll under way. A phone may tell of each sentence that it reads, so that poll is let finish. */
-  private isWoken = false;
+  /** When `wake` has begun the poll under way. A phone may tell of each sentence that it reads, so that poll is let finish. */
+  private wokenAt?: number;
   /** How many sentences were skipped since the record was read. */
   private stepsOn = 0;
 
@@ -144,9 +144,9 @@ export class SpeechStore {
     this.heardAt = this.deps.clock.now();
     this.soundsUntil = this.heardAt + longestLagMs;
     this.pollFailed = false;
-    if (this.isWoken) return;
+    if (this.wokenAt !== undefined && this.heardAt - this.wokenAt < freshMs) return;
     this.refresh();
-    this.isWoken = true;
+    this.wokenAt = this.heardAt;
   };
 
   /** The voice of this device has stopped or goes on. The server may not know yet, or can't be reached. */
@@ -289,7 +289,7 @@ export class SpeechStore {
   private async poll(signal: AbortSignal): Promise<void> {
     const askedAt = this.deps.clock.now();
     const end = () => {
-      this.isWoken = false;
+      this.wokenAt = undefined;
     };
     signal.addEventListener('abort', end);
     let record: SpeechRecord | null;

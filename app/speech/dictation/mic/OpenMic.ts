@@ -182,14 +182,15 @@ export class OpenMic {
 
   /** What of the heard words is the user's, and what it was said to. */
   private read(heard: string, speechAt = Number.POSITIVE_INFINITY) {
-    const { clock, readAloudSince } = this.deps;
+    const { clock, readAloudSince, linesSince } = this.deps;
     const begun = this.offers.findLast(({ at }) => at <= speechAt);
     const { offered = this.options.offered(), at = clock.now() } = begun ?? {};
     if (this.continuous) return { ...ownWords(heard, at, readAloudSince, offered), offered };
+    const { words } = ownWords(heard, at, linesSince, offered);
     // Whoever answers may repeat what they were asked. Only what still sounds may have been heard in their place.
     const sounding = readAloudSince(clock.now());
-    const { echo } = ownWords(heard, at, () => sounding, offered);
-    return { words: heard.trim(), echo: echo && ('maybe' as const), offered };
+    const { echo } = ownWords(words, at, () => sounding, offered);
+    return { words, echo: echo && ('maybe' as const), offered };
   }
 
   /** A recogniser notices speech long before it has words. A recording tells that by itself. */
@@ -314,6 +315,8 @@ export class OpenMic {
       if (heard) this.deps.noteHearing('words');
     }
     if (this.isOver) return;
+    // It has heard only the app, and the user is still to speak.
+    if (heard && !this.continuous && !this.read(heard).words) return this.takeOnly(await this.recognise(false));
     const goesOn = heard !== '' && reopens && !this.stopAsked;
     if (goesOn) this.reopening = this.opensSoon();
     if (heard) this.give({ ...this.read(heard), confidence: result.confidence, last: !goesOn, isDoubtful: isCut });

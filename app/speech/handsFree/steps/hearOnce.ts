@@ -4,7 +4,7 @@ import { type ListenLogLine, listenStats, wordsOf } from '~/speech/dictation/mic
 import type { LoopContext } from '~/speech/handsFree/LoopContext';
 import type { Offered } from '~/speech/heard/offered';
 import { type Heard, isEcho, ownWords, readHeard } from '~/speech/heard/readHeard';
-import { type LoopCommand, loopCommands, type SpokenCommand, spokenCommand } from '~/speech/heard/spokenCommands';
+import { isLoopCommand, type LoopCommand, loopCommands, type SpokenCommand } from '~/speech/heard/spokenCommands';
 import type { Step } from '~/speech/steps';
 
 const playingPollMs = 500;
@@ -14,7 +14,6 @@ const neverReadyQuietMs = 1_500;
 const retryPauseMs = 300;
 const shortestSilenceMs = 250;
 const mostRetries = 2;
-const isCommand = (phrase: string) => spokenCommand(phrase, ...loopCommands) !== null;
 const transientMicErrors = ['error_1', 'error_2', 'error_4', 'error_5', 'error_8', 'error_11', 'network'];
 
 /** The silence, summed over hearings, after which the loop stops listening. */
@@ -180,7 +179,7 @@ async function hear<Answer extends SpokenCommand>(
     loop.inputs.dictation.preview('…');
   });
 
-  const result = await listener.listen({ chime, server, staysOpen: true, isCommand });
+  const result = await listener.listen({ chime, server, staysOpen: true, isCommand: isLoopCommand });
   const { partial, speechHeard, offered, isAway, readyAt, playingAtStart } = progress;
   const { words: text, isCut } = wordsOf(result, partial);
   const { confidence, stats } = result;

@@ -41,14 +41,14 @@ function resumeWaiting(loop: LoopContext): Next {
 }
 
 /** Null where the listening goes on. */
-function obey(loop: LoopContext, command: LoopCommand): Next | null {
+function obey(loop: LoopContext, command: LoopCommand, doubt: Hearing['doubt']): Next | null {
   switch (command) {
     case 'stop':
     case 'leave':
       return { to: 'end', notice: 'endedStop' };
     case 'cancel':
-      // Otherwise a later "send it" would send what was cancelled.
-      if (loop.inputs.draft.hasUnsent()) loop.inputs.draft.layAside();
+      // Otherwise a later "send it" would send what was cancelled. But it may have been said to somebody else.
+      if (doubt !== 'away' && loop.inputs.draft.hasUnsent()) loop.inputs.draft.layAside();
       loop.notify('cancelled');
       return null;
   }
@@ -110,7 +110,7 @@ export async function listenTurn(
           loop.box.begin();
           break;
         case 'command': {
-          const next = obey(loop, heard.command);
+          const next = obey(loop, heard.command, doubt);
           if (next) return next;
           break;
         }
