@@ -1,20 +1,19 @@
 import type { ComposerText } from '~/composer/composerText';
 import { inServerTime } from '~/core/net/routing/serverClock';
-import { currentLanguage, type TextKey, translate } from '~/i18n/runtime';
+import { currentLanguage } from '~/i18n/runtime';
 import { followByEar } from '~/lib/dom/visibility';
 import { createStore } from '~/lib/store';
 import { answerWith, nothingOffered, type Offered, offeredNow, questionText } from '~/speech/heard/offered';
 import { answersPermission, readHeard } from '~/speech/heard/readHeard';
 import { type Step, Steps, startCountdown, tapMs } from '~/speech/steps';
-import { tellsUnsent } from '~/speech/store/lastHeard';
 import { rememberVetted } from '~/speech/tidy/tidyOffer';
 import { DictatedText } from './DictatedText';
 import type { DictationDeps, DictationOptions } from './deps';
-import { firstWordsAreFor, type KnownUnsent, stages } from './firstWords';
 import { hintFor } from './mic/hearingResults';
 import { OpenMic, type Phrase } from './mic/OpenMic';
 import { joinDictated, parseVoiceCommand, spokenEdit, type VoiceCommand } from './spokenEditing';
 import { spokenPunctuation } from './spokenMarks';
+import { UnsentWords, type WordsNow } from './UnsentWords';
 import { type DictationCheck, type DictationNext, WordsCheck } from './WordsCheck';
 
 const offerMs = 8_000;
@@ -34,11 +33,6 @@ export interface DictationState {
   /** The words can be handed to a new chat or another assistant. */
   offer: boolean;
 }
-
-/** The last spoken answer to a question, by thread. If it fails, the user may give it again when the thread's page has gone. */
-const lastAnswers = new Map<string, string>();
-/** The threads of which the user has heard that a message has failed: with the answer that it was, or else an empty text. */
-const toldFailures = new Map<string, string>();
 
 /** How a dictation was started. */
 interface DictationStart {
@@ -67,6 +61,7 @@ export class DictationController {
   private readonly deps: DictationDeps;
   private readonly text: DictatedText;
   private readonly check: WordsCheck;
+  private readonly unsent: UnsentWords;
   private readonly steps: Steps<DictationNext>;
   private step: DictationNext = { to: 'rest' };
   /** What may send itself: the first words, those that count down once nobody speaks any more, or nothing. */
@@ -86,10 +81,6 @@ export class DictationController {
   private eyesFree = false;
   /** When the key was pressed that has started it, in ms. */
   private pressedAt = 0;
-  /** What such a user knew as the microphone opened. */
-  private known: KnownUnsent = 'nothing';
-  /** Words wait in the box, and the user hasn't heard yet that they were not sent. */
-  private isUntold = false;
   /** The quick reply that the words pick. */
   private chip: string | null = null;
 
@@ -101,11 +92,16 @@ export class DictationController {
     const noteHearing: DictationDeps['noteHearing'] = (result) => {
       given.noteHearing(result);
       const hint = hintFor(result);
-      if (hint) void this.tellUnseen(hint);
+      if (hint) void this.unsent.tell(hint);
     };
     const deps = { ...given, noteHearing };
     this.deps = deps;
     this.text = new DictatedText(box, deps.caret, (phrases) => this.options.noteUnsent?.(phrases));
+    this.unsent = new UnsentWords(deps, {
+      options: () => this.options,
+      text: this.text,
+      isEyesFree: () => this.eyesFree,
+    });
     this.steps = new Steps(
       (next, step) => this.run(next, step),
       (next) => {
@@ -118,7 +114,7 @@ export class DictationController {
       card: () => this.state.get().check,
       show: (check) => {
         this.update({ check });
-        if (check.phase === 'shown' || check.phase === 'tidy') void this.tellUnseen('thread.notSent');
+        if (check.phase === 'shown' || check.phase === 'tidy') void this.unsent.tell('thread.notSent');
       },
       beginEyesFree: () => {
         this.eyesFree = true;
@@ -160,13 +156,13 @@ export class DictationController {
    */
   close(keep?: (words: string) => void): void {
     const { boxId } = this;
-    this.isUntold ||= this.isSending;
+    this.unsent.isUntold ||= this.isSending;
     this.boxId = undefined;
     this.keepLate = keep ?? this.keepLate ?? ((words) => this.options.keepWords?.(words, boxId));
     this.text.preview('');
     this.go({ to: 'rest' });
     this.letGo();
-    this.tellUntold();
+    this.unsent.tellUntold();
   }
 
   /** The mic key's tap. */
@@ -235,29 +231,13 @@ export class DictationController {
   checkEdit = (): void => this.hold();
   retidy = (register: string): Promise<boolean> => this.check.retidy(register);
 
-  /** Tells somebody who doesn't look, on whichever page they are by now. Resolves to whether it was said. */
-  private async tellUnseen(text: TextKey): Promise<boolean> {
-    const { deps, options } = this;
-    const { server, session, speechOff } = options;
-    this.isUntold = false;
-    const isWanted = !speechOff && (this.eyesFree || (await deps.isScreenDark()));
-    if (isWanted) void deps.say(translate(text), server, { session });
-    return isWanted;
-  }
-
-  private tellUntold(): void {
-    if (this.isUntold && !this.text.isBlank) void this.tellUnseen('thread.notSent');
-  }
-
   /** A message could not be sent, or may not have been. */
-  sendFailed = async (why: 'thread.notSent' | 'thread.maybeSent', isAnswer = false): Promise<void> => {
-    const { session = '' } = this.options;
-    if (await this.tellUnseen(why)) toldFailures.set(session, (isAnswer && lastAnswers.get(session)) || '');
-  };
+  sendFailed = (why: 'thread.notSent' | 'thread.maybeSent', isAnswer = false): Promise<void> =>
+    this.unsent.tellFailure(why, isAnswer);
 
   /** The words were to be sent, and wait in the box now. */
   private endUnsent(): void {
-    if (!this.text.isBlank) void this.tellUnseen('thread.notSent');
+    if (!this.text.isBlank) void this.unsent.tell('thread.notSent');
     this.turnScreenOff();
   }
 
@@ -341,12 +321,17 @@ export class DictationController {
     if (this.state.get().listening) return;
     const { text, options } = this;
     if (launched) options.makeRoom?.();
-    this.isUntold = this.isSending;
+    const hasStopped = this.isSending;
     this.letGo();
     this.go({ to: 'rest' });
     this.eyesFree = eyesFree;
     this.launched = launched;
-    this.known = this.readKnown();
+    const { question } = this.offered();
+    this.unsent.open({
+      hasStopped,
+      heard: launched && eyesFree ? this.deps.lastHeard(this.pressedAt) : undefined,
+      question: question && questionText(question),
+    });
     this.deps.prepareUnsent(options.server);
     this.sends = 'first';
     this.isUnseen = undefined;
@@ -386,21 +371,6 @@ export class DictationController {
     const known = text.spoken.length;
     void this.mic.done.then(() => this.deps.announce(text.spoken.slice(known).join(' ')));
     this.update({ listening: true, opening: true });
-  }
-
-  /** What the user knows of unsent words, as the microphone opens. */
-  private readKnown(): KnownUnsent {
-    const { session = '' } = this.options;
-    if (this.eyesFree && this.isUntold) return 'stopped';
-    const heard = this.launched && this.eyesFree ? this.deps.lastHeard(this.pressedAt) : undefined;
-    const { question } = this.offered();
-    const isQuestion = question && heard?.line === questionText(question);
-    if (heard?.line === undefined || heard.session !== session || isQuestion) {
-      toldFailures.delete(session);
-      return 'nothing';
-    }
-    const isRefused = heard.line === translate('composer.noTextYet');
-    return isRefused || toldFailures.has(session) || tellsUnsent(heard, session) ? 'failed' : 'waiting';
   }
 
   /** A dictation is a message. But whoever can't look answers what was asked before they pressed the key. */
@@ -476,7 +446,7 @@ export class DictationController {
       const words = spokenPunctuation(heard, currentLanguage(), text.isBlank);
       if (this.keepLate) this.keepLate(words);
       else text.add(words);
-      if (this.eyesFree) void this.tellUnseen('thread.notSent');
+      if (this.eyesFree) void this.unsent.tell('thread.notSent');
     };
     this.mic?.leave(keep, (words) => this.keepLate || text.preview(words));
     this.earlierDone = this.mic?.done ?? this.earlierDone;
@@ -490,7 +460,7 @@ export class DictationController {
     // Nobody could say "cancel" any more, and what was said last may be missing.
     if (hasFailed) this.endCountdown();
     if (this.step.to !== 'rest') return;
-    this.tellUntold();
+    this.unsent.tellUntold();
     this.finish();
   }
 
@@ -505,9 +475,7 @@ export class DictationController {
     const { text } = this;
     const isUnseen = this.isUnseen ?? this.deps.isHidden();
     const isFirst = this.sends === 'first';
-    const elsewhere = this.known === 'nothing' ? this.toldElsewhere() : undefined;
-    const known = elsewhere === undefined ? this.known : 'elsewhere';
-    const purpose = this.eyesFree && isFirst ? firstWordsAreFor(phrase.words, known, text, currentLanguage()) : 'box';
+    const purpose = this.eyesFree && isFirst ? this.unsent.purposeOf(phrase.words) : 'box';
     if ((purpose === 'new' || purpose === 'failed') && !text.isBlank) this.layAside();
     const isAnswer = this.eyesFree && text.isBlank && this.offered().question !== undefined;
     const maySend = isFirst && text.isBlank;
@@ -521,17 +489,19 @@ export class DictationController {
       return;
     }
     if (purpose === 'elsewhere') {
-      this.answerElsewhere(phrase.words, elsewhere);
+      this.unsent.answerElsewhere(phrase.words);
       return;
     }
-    const words = purpose === 'failed' ? this.takeUpFailed(phrase.words) : phrase.words;
+    const { words, isMessage }: WordsNow = purpose === 'failed' ? this.unsent.takeUpFailed(phrase.words) : phrase;
+    // It was said before anything that is asked now.
+    if (isMessage) this.pressedAt = Number.NEGATIVE_INFINITY;
     if (!words) return;
     if (isUnseen) {
       this.writeUnseen(words);
       return;
     }
     if (!this.write({ ...phrase, words }) || text.isBlank) return;
-    this.isUntold = !maySend;
+    this.unsent.isUntold = !maySend;
     if (!maySend) return;
     const isChecked = isAnswer || this.chip !== null || !this.check.isWantedFor(text.value);
     if (!isChecked && last && (this.launched || this.eyesFree)) {
@@ -548,41 +518,6 @@ export class DictationController {
     this.boxId = undefined;
     this.options.layAside?.();
     this.boxId = this.options.boxId?.();
-  }
-
-  /**
-   * The thread of which somebody in a new chat has heard last that something was not sent. The press that has led here may have
-   * stopped that. Nobody else has said anything to them here.
-   */
-  private toldElsewhere(): string | undefined {
-    const heard = this.options.session === undefined ? this.deps.lastHeard() : undefined;
-    return heard && tellsUnsent(heard, heard.session) ? heard.session : undefined;
-  }
-
-  /** What waits in another thread can be dropped from here. Only there can it be sent. */
-  private answerElsewhere(words: string, session = ''): void {
-    const { deps, options } = this;
-    const { kind } = parseVoiceCommand(words, currentLanguage(), 'unsent');
-    if (kind === 'send') void deps.say(translate('thread.notSent'), options.server, { session });
-    else if (kind === 'cancel' || spokenEdit(words)) deps.layAsideUnsent(session);
-  }
-
-  /**
-   * Brings back into the box what has failed. Returns what the words count as; empty if they do nothing. If it was an answer,
-   * "Send it" says that again.
-   */
-  private takeUpFailed(words: string): string {
-    const { session = '' } = this.options;
-    const answer = toldFailures.get(session);
-    const { kind } = parseVoiceCommand(words, currentLanguage(), 'unsent');
-    // After "No" and "Stop" it can still be given.
-    if (kind !== 'wait' && kind !== 'stop') toldFailures.delete(session);
-    if (answer) return kind === 'send' ? answer : '';
-    this.options.takeUpUnsent?.();
-    this.text.adopt(this.options.unsent?.());
-    // It was said before anything that is asked now.
-    this.pressedAt = Number.NEGATIVE_INFINITY;
-    return this.text.isBlank && kind !== 'send' ? '' : words;
   }
 
   /** Nobody sees what becomes of the words, so they only wait. */
@@ -619,7 +554,7 @@ export class DictationController {
     }
     const edit = spokenEdit(words);
     if (edit && text.edit(edit)) return false;
-    return this.obey(parseVoiceCommand(words, language, isBlank ? 'blank' : stages[this.known]));
+    return this.obey(parseVoiceCommand(words, language, isBlank ? 'blank' : this.unsent.stage));
   }
 
   private obey(command: VoiceCommand): boolean {
@@ -627,7 +562,7 @@ export class DictationController {
     switch (command.kind) {
       case 'cancel':
         // Otherwise the next "send it" would send what was cancelled.
-        if (this.known !== 'nothing') text.edit({ kind: 'clear' });
+        if (this.unsent.stage !== 'begun') text.edit({ kind: 'clear' });
         this.endByVoice();
         return false;
       case 'stop':
@@ -657,7 +592,7 @@ export class DictationController {
    */
   private refuse({ said, bare }: Extract<VoiceCommand, { bare: boolean }>): boolean {
     const { text, deps } = this;
-    if (bare || this.known === 'failed') {
+    if (bare || this.unsent.isRefused) {
       deps.noteHearing(text.isBlank ? 'noText' : 'typed');
       return false;
     }
@@ -670,7 +605,7 @@ export class DictationController {
 
   private endByVoice(): void {
     this.dropMic();
-    this.tellUntold();
+    this.unsent.tellUntold();
     this.finish();
   }
 
@@ -692,7 +627,7 @@ export class DictationController {
   /** Sends what the box holds. Returns whether it has answered a question. */
   private sendWords(): boolean {
     this.letGo();
-    this.isUntold = false;
+    this.unsent.isUntold = false;
     // The offer of a tidied text would wait for a tap.
     if (this.eyesFree) rememberVetted(this.text.value);
     const chip = this.offeredChip();
@@ -716,8 +651,7 @@ export class DictationController {
     const isTaken = this.eyesFree && answerWith(words, this.offered(), currentLanguage());
     if (isTaken) {
       text.edit({ kind: 'clear' });
-      lastAnswers.set(this.options.session ?? '', words);
-      toldFailures.delete(this.options.session ?? '');
+      this.unsent.noteAnswer(words);
     }
     return isTaken;
   }
