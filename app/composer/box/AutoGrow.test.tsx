@@ -70,6 +70,30 @@ test('letters stay together when others change the text meanwhile, also at the c
   await expect.element(box).toHaveValue('Not sent!');
 });
 
+test.each([
+  ['was sent', ''],
+  ['has got dictated words', 'Low water at six.'],
+])(
+  'once a text %s, undo and redo put nothing into it twice, and take back what is typed after that',
+  async (_, next) => {
+    const { text, box } = await shareBox('', 0);
+    const press = async (keys: string) => {
+      await userEvent.keyboard(keys);
+      return text.get();
+    };
+    const undo = () => press('{Control>}z{/Control}');
+    const redo = () => press('{Control>}{Shift>}z{/Shift}{/Control}');
+    await press('Low water');
+    expect([await undo(), await redo()]).toEqual(['', 'Low water']);
+    text.set(next);
+    await expect.element(box).toHaveValue(next);
+    expect([await undo(), await redo(), await undo(), await undo()]).toEqual([next, next, next, next]);
+    const typed = await press('Thanks');
+    expect(await undo()).toBe(next);
+    expect([await redo(), (box.element() as HTMLTextAreaElement).value]).toEqual([typed, typed]);
+  },
+);
+
 const compose = (letters: string) =>
   cdp().send('Input.imeSetComposition', {
     text: letters,

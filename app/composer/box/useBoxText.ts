@@ -10,6 +10,7 @@ import {
 } from 'react';
 import { flushSync } from 'react-dom';
 import { changeBetween, movePlace, splice } from '~/composer/textChange';
+import { hashText } from '~/lib/text';
 
 /** For so long after a letter, the user counts as typing. */
 const typingMs = 1_000;
@@ -51,6 +52,8 @@ export function useBoxText(
   const [shown, setShown] = useState(value);
   const [defaultValue] = useState(value);
   const lastValue = useRef(value);
+  /** The texts that the user has made since others changed the last one. */
+  const ownTexts = useRef(new Set<number>());
   const composing = useRef(false);
   const typedAt = useRef(Number.NEGATIVE_INFINITY);
 
@@ -64,6 +67,7 @@ export function useBoxText(
     lastValue.current = value;
     if (element.value === value) return;
     showText(element, value, !isBack && performance.now() - typedAt.current < typingMs);
+    ownTexts.current.clear();
     setShown(element.value);
   });
   // biome-ignore lint/correctness/useExhaustiveDependencies: they are read in the event
@@ -100,6 +104,13 @@ export function useBoxText(
     defaultValue,
     onChange(event: ChangeEvent<HTMLTextAreaElement>) {
       const { target, nativeEvent } = event;
+      const isUndo = nativeEvent instanceof InputEvent && nativeEvent.inputType.startsWith('history');
+      if (isUndo && !ownTexts.current.has(hashText(target.value))) {
+        // The browser's undo steps from before don't fit the new text, and would put words into it twice.
+        showText(target, shown, false);
+        return;
+      }
+      for (const text of [shown, target.value]) ownTexts.current.add(hashText(text));
       typedAt.current = performance.now();
       composing.current = nativeEvent instanceof InputEvent && nativeEvent.isComposing;
       if (shown !== value) event.target = upToDate(target, shown, value);

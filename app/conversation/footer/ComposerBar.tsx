@@ -16,7 +16,7 @@ import { ComposerMicKey, SpeechPauseKey } from '~/conversation/voice/input/voice
 import { VoiceSlot } from '~/conversation/voice/input/voiceLink';
 import { isNative } from '~/core/device/bridge';
 import { hasOwnText, newChatPurpose } from '~/core/sessions/drafts/box';
-import { newChatDraftKey } from '~/core/sessions/drafts/drafts';
+import { newChatDraftKey, waitingStore } from '~/core/sessions/drafts/drafts';
 import { noteTouch } from '~/core/sessions/drafts/serverDraft';
 import { useTranslate } from '~/i18n/runtime';
 import { lazyPart } from '~/lib/async/lazyPart';
@@ -25,6 +25,7 @@ import { useStore } from '~/lib/store';
 import { useSwipeUpDown } from '~/shell/gestures/useSwipeUpDown';
 import { useBackClose } from '~/shell/overlay/backStack';
 import { pageSelector } from '~/shell/pageSelectors';
+import { useLayoutPending } from '~/shell/start/bootCover';
 import { useContentShown, usePartLater } from '~/shell/start/firstContent';
 import { Note } from '~/shell/ui/Note';
 import { closeTalkDock } from '~/speech/player/playerSlots';
@@ -187,7 +188,10 @@ export function ComposerBar({ sending, tools, keys, statusLine, onReplaySlot }: 
   const attachments = useAttachments();
   const hasFiles = useStore(composer.files, (files) => files.length > 0);
   const canShowFiles = usePartLater(LazyAttachedFiles, hasFiles);
-  const hasStrips = usePartLater(LazyComposerStrips, sending.replyingTo !== null);
+  const isWaiting = useStore(waitingStore(composer.draftKey), (all) => all.length > 0);
+  const needsStrips = isWaiting || sending.replyingTo !== null;
+  const hasStrips = usePartLater(LazyComposerStrips, needsStrips);
+  useLayoutPending(needsStrips && !hasStrips);
   const swipe = useSwipeUpDown(
     () => setComposerThin(false),
     () => setComposerThin(true),
