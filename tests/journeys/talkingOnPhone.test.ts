@@ -202,7 +202,8 @@ test('a second press of the assistant key stops a message, in a thread and in a 
   await page.getByTestId('waiting-words').getByText('Delete the old tables.').waitFor();
   await page.goForward();
 
-  // What was stopped and kept doesn't hold up the next message.
+  // What was stopped and kept doesn't hold up the next message, which a server refuses.
+  server.faults = [{ path: '/ask', times: 1, do: 500 }];
   for (const words of ['Buy milk.', 'No.', 'Buy bread.']) {
     await press();
     await speak(page, words);
@@ -210,6 +211,10 @@ test('a second press of the assistant key stops a message, in a thread and in a 
   }
   const asked = () => server.seen('/ask').map(({ body }) => body.text);
   await expect.poll(asked, slowly).toEqual(['Buy bread.']);
+  await page.waitForTimeout(2_000);
+  await press();
+  await speak(page, 'Send it.');
+  await expect.poll(asked, slowly).toEqual(['Buy bread.', 'Buy bread.']);
 });
 
 test('where the web view may not record, the phone’s recogniser hears the user', async () => {

@@ -751,6 +751,27 @@ describe('started by a launch', () => {
     },
   );
 
+  test.each([
+    ['Cancel.', []],
+    ['Delete everything.', []],
+    ['Schick es ab.', ['Buy milk.']],
+  ])('in a new chat, a press stops a message, and the next one asks for “%s”', async (said, expected) => {
+    let heard: ReturnType<DictationDeps['lastHeard']>;
+    const deps: Partial<DictationDeps> = {
+      lastHeard: () => heard,
+      async say(line, _server, { session = '' } = {}) {
+        heard = { session, line };
+      },
+    };
+    const { controller, hear, box, sent, aside } = testDictation({ session: undefined, deps });
+    for (const words of ['Buy milk.', 'No.', said]) {
+      controller.listenOnLaunch(true);
+      await hear(words);
+    }
+    await wait(5_000);
+    expect([box.get(), aside, sent]).toEqual(['', [], expected]);
+  });
+
   const doubts = { checkWords: true, deps: { voiceCheck: async () => ({ sure: false, gist: 'Milk?', spoken: true }) } };
   test.each<[string, Parameters<typeof testDictation>[0], string[]]>([
     ['counts down', {}, ['Buy milk.']],

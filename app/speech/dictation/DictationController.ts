@@ -592,7 +592,7 @@ export class DictationController {
    */
   private refuse({ said, bare }: Extract<VoiceCommand, { bare: boolean }>): boolean {
     const { text, deps } = this;
-    if (bare || this.unsent.isRefused) {
+    if (bare) {
       deps.noteHearing(text.isBlank ? 'noText' : 'typed');
       return false;
     }

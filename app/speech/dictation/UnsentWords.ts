@@ -1,3 +1,4 @@
+import { newChatDraftKey } from '~/core/sessions/drafts/drafts';
 import { currentLanguage, type TextKey, translate } from '~/i18n/runtime';
 import { tellsUnsent, type Utterance } from '~/speech/store/lastHeard';
 import type { DictatedText } from './DictatedText';
@@ -46,16 +47,17 @@ export class UnsentWords {
     private readonly host: UnsentHost,
   ) {}
 
+  /** A new chat is known by the key of its box. */
   private get session(): string {
-    return this.host.options().session ?? '';
+    return this.host.options().session ?? newChatDraftKey;
   }
 
   // What the user hears of it
 
   /** Tells somebody who doesn't look, on whichever page they are by now. Resolves to whether it was said. */
   async tell(text: TextKey): Promise<boolean> {
-    const { deps, host } = this;
-    const { server, session, speechOff } = host.options();
+    const { deps, host, session } = this;
+    const { server, speechOff } = host.options();
     this.isUntold = false;
     const isWanted = !speechOff && (host.isEyesFree() || (await deps.isScreenDark()));
     if (isWanted) void deps.say(translate(text), server, { session });
@@ -101,11 +103,6 @@ export class UnsentWords {
     return stages[this.known];
   }
 
-  /** "Send it" has nothing to send, and is no message either. */
-  get isRefused(): boolean {
-    return this.known === 'failed';
-  }
-
   /** What the first words are for. */
   purposeOf(words: string): ReturnType<typeof firstWordsAreFor> {
     const known = this.known === 'nothing' && this.toldElsewhere() ? 'elsewhere' : this.known;
@@ -117,8 +114,9 @@ export class UnsentWords {
    * stopped that. Nobody else has said anything to them here.
    */
   private toldElsewhere(): string | undefined {
-    const heard = this.session ? undefined : this.deps.lastHeard();
-    return heard && tellsUnsent(heard, heard.session) ? heard.session : undefined;
+    const { session } = this;
+    const heard = session === newChatDraftKey ? this.deps.lastHeard() : undefined;
+    return heard && heard.session !== session && tellsUnsent(heard, heard.session) ? heard.session : undefined;
   }
 
   /** What waits in another thread can be dropped from here. Only there can it be sent. */
@@ -141,6 +139,9 @@ export class UnsentWords {
     const { takeUpUnsent, unsent } = options();
     takeUpUnsent?.();
     text.adopt(unsent?.());
-    return { words: text.isBlank && kind !== 'send' ? undefined : words, isMessage: true };
+    if (!text.isBlank) return { words, isMessage: true };
+    // It was sent or dropped since.
+    if (kind === 'send') this.deps.noteHearing('noText');
+    return {};
   }
 }

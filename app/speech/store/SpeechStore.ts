@@ -2,6 +2,7 @@ import type { SpeechCommandAnswer } from '~/core/api/speech/speech';
 import type { SpeechAction } from '~/core/api/speech/speechCommands';
 import { isNative } from '~/core/device/bridge';
 import { errorText } from '~/core/model/apiError';
+import { newChatDraftKey } from '~/core/sessions/drafts/drafts';
 import { notePlaying } from '~/core/speech/readAloud';
 import {
   type FinishedReply,
@@ -216,7 +217,9 @@ export class SpeechStore {
     // The page may not know of the newest reply.
     const [isDark] = await Promise.all([isScreenDark(), this.lookUnseen()]);
     const { now, nowAskedAt } = this.state.get();
-    if (isDark) return lastHeard(this.heard, pressedAt, lookedAt - beforeDarkMs)?.session ?? '';
+    // The key answers no new chat.
+    const heard = this.heard.filter(({ session }) => session !== newChatDraftKey);
+    if (isDark) return lastHeard(heard, pressedAt, lookedAt - beforeDarkMs)?.session ?? '';
     const isRead = now?.live === true && clock.now() - nowAskedAt < freshMs;
     return (isRead && lastHeard(this.replies, pressedAt, pressedAt - justBegunMs)?.session) || '';
   };

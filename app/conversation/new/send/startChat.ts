@@ -127,9 +127,10 @@ export async function sendFirstMessage(
   deps: StartDeps,
   how?: Pick<SendContext, 'fromBox' | 'replaces'>,
 ): Promise<StartedChat | undefined | null> {
-  const waiting = { text, chat: request, waitsFor: pendingFilesIn(text).map(baseName) };
-  const id = addSend(newChatDraftKey, waiting, { ...how, aside: true });
   const box = boxOf(newChatDraftKey);
+  const unsent = how?.fromBox ? box.message().unsent : undefined;
+  const waiting = { text, chat: request, unsent, waitsFor: pendingFilesIn(text).map(baseName) };
+  const id = addSend(newChatDraftKey, waiting, { ...how, aside: true });
   const draft = box.draftId();
   // Other words that have taken the box since are for a chat of their own.
   const latest = () => (box.draftId() === draft ? deps.latest?.() : undefined);
@@ -142,7 +143,7 @@ export async function sendFirstMessage(
   };
   const start = () => startChat(whole.text, request, { ...deps, latest, onLeave }).finally(clear);
   // A person's chat may have to be found first, and nothing has left by then.
-  const outgoing = { text: whole.text, chat: request, waitsFor: request.choices.person && [] };
+  const outgoing = { text: whole.text, chat: request, unsent, waitsFor: request.choices.person && [] };
   return sendAside(newChatDraftKey, outgoing, start, { replaces: id }).catch((error) => {
     if (isAbort(error)) return null;
     throw error;

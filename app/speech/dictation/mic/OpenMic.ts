@@ -316,7 +316,8 @@ export class OpenMic {
     }
     if (this.isOver) return;
     // It has heard only the app, and the user is still to speak.
-    if (heard && !this.continuous && !this.read(heard).words) return this.takeOnly(await this.recognise(false));
+    const isEcho = heard !== '' && !this.continuous && !this.read(heard).words;
+    if (isEcho && !this.stopAsked) return this.takeOnly(await this.recognise(false));
     const goesOn = heard !== '' && reopens && !this.stopAsked;
     if (goesOn) this.reopening = this.opensSoon();
     if (heard) this.give({ ...this.read(heard), confidence: result.confidence, last: !goesOn, isDoubtful: isCut });
