@@ -2,11 +2,12 @@ import { lazyPart } from '~/lib/async/lazyPart';
 import { useIdlePreload } from '~/shell/start/firstContent';
 import { LazyQuestionForm } from './questions/ApprovalCard';
 
-// The pieces of a thread view that appear only after the user has done something.
+// The pieces of a thread view that appear only after the user has done something, or not at all.
 export const LazyChipMenu = lazyPart(async () => (await import('./suggestions/ChipMenu')).ChipMenu);
 export const LazyForwardSheet = lazyPart(async () => (await import('./reactions/ForwardSheet')).ForwardSheet);
 export const LazyPatternPanel = lazyPart(async () => (await import('./reactions/PatternPanel')).PatternPanel);
 export const LazyReactSheet = lazyPart(async () => (await import('./reactions/ReactSheet')).ReactSheet);
+export const LazyReadOnScreen = lazyPart(async () => (await import('./voice/marks/ReadOnScreen')).ReadOnScreen);
 export const LazyReplyMenu = lazyPart(async () => (await import('./rows/keys/ReplyMenu')).ReplyMenu);
 export const LazySentChip = lazyPart(async () => (await import('./suggestions/SentChip')).SentChip);
 export const LazyTidyCard = lazyPart(async () => (await import('./tidy/TidyCard')).TidyCard);

@@ -87,10 +87,13 @@ test.each([
     expect([await undo(), await redo()]).toEqual(['', 'Low water']);
     text.set(next);
     await expect.element(box).toHaveValue(next);
+    const element = box.element() as HTMLTextAreaElement;
+    element.setSelectionRange(3, 3);
     expect([await undo(), await redo(), await undo(), await undo()]).toEqual([next, next, next, next]);
+    await expect.poll(() => element.selectionStart).toBe(Math.min(3, next.length));
     const typed = await press('Thanks');
     expect(await undo()).toBe(next);
-    expect([await redo(), (box.element() as HTMLTextAreaElement).value]).toEqual([typed, typed]);
+    expect([await redo(), element.value]).toEqual([typed, typed]);
   },
 );
 

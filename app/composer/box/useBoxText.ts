@@ -17,6 +17,15 @@ const typingMs = 1_000;
 /** So long after a letter, its word counts as written. A phone's keyboard composes it until a blank follows. */
 const composingMs = 3_000;
 
+const isUndoOrRedo = (inputType: string) => inputType.startsWith('history');
+
+/** An undo or redo that changes nothing leaves the caret, too, where it is. */
+function keepCaretOfUndo({ inputType, target }: InputEvent): void {
+  if (!isUndoOrRedo(inputType) || !(target instanceof HTMLTextAreaElement)) return;
+  const { value, selectionStart, selectionEnd } = target;
+  setTimeout(() => target.value === value && target.setSelectionRange(selectionStart, selectionEnd));
+}
+
 /** Shows a text, and puts the caret back between the same letters. */
 function showText(box: HTMLTextAreaElement, text: string, isTyping: boolean): void {
   const { value: before, selectionStart, selectionEnd, selectionDirection } = box;
@@ -90,6 +99,7 @@ export function useBoxText(
       timer = setTimeout(endWord, composingMs);
     };
     box.current?.addEventListener('input', onInput, { signal });
+    box.current?.addEventListener('beforeinput', keepCaretOfUndo, { signal });
     // What a key does to the text is the user's own doing. On a phone, it may come before the word has ended.
     const onPress = () => {
       typedAt.current = Number.NEGATIVE_INFINITY;
@@ -104,10 +114,10 @@ export function useBoxText(
     defaultValue,
     onChange(event: ChangeEvent<HTMLTextAreaElement>) {
       const { target, nativeEvent } = event;
-      const isUndo = nativeEvent instanceof InputEvent && nativeEvent.inputType.startsWith('history');
+      const isUndo = nativeEvent instanceof InputEvent && isUndoOrRedo(nativeEvent.inputType);
       if (isUndo && !ownTexts.current.has(hashText(target.value))) {
         // The browser's undo steps from before don't fit the new text, and would put words into it twice.
-        showText(target, shown, false);
+        target.value = shown;
         return;
       }
       for (const text of [shown, target.value]) ownTexts.current.add(hashText(text));

@@ -12,11 +12,12 @@ import { rememberCleared } from '~/composer/draft/clearedBox';
 import { ClearTextKey } from '~/composer/tools/textKeys';
 import { useThreadRuntime } from '~/conversation/context/threadRuntime';
 import type { Sending } from '~/conversation/context/useSending';
+import { ReplyStrip, TakenBackStrip, WaitingWords } from '~/conversation/rows/ReplyStrip';
 import { ComposerMicKey, SpeechPauseKey } from '~/conversation/voice/input/voiceKeys';
 import { VoiceSlot } from '~/conversation/voice/input/voiceLink';
 import { isNative } from '~/core/device/bridge';
 import { hasOwnText, newChatPurpose } from '~/core/sessions/drafts/box';
-import { newChatDraftKey, waitingStore } from '~/core/sessions/drafts/drafts';
+import { newChatDraftKey } from '~/core/sessions/drafts/drafts';
 import { noteTouch } from '~/core/sessions/drafts/serverDraft';
 import { useTranslate } from '~/i18n/runtime';
 import { lazyPart } from '~/lib/async/lazyPart';
@@ -25,7 +26,6 @@ import { useStore } from '~/lib/store';
 import { useSwipeUpDown } from '~/shell/gestures/useSwipeUpDown';
 import { useBackClose } from '~/shell/overlay/backStack';
 import { pageSelector } from '~/shell/pageSelectors';
-import { useLayoutPending } from '~/shell/start/bootCover';
 import { useContentShown, usePartLater } from '~/shell/start/firstContent';
 import { Note } from '~/shell/ui/Note';
 import { closeTalkDock } from '~/speech/player/playerSlots';
@@ -35,7 +35,6 @@ import { type Attachments, useAttachments } from './useAttachments';
 import './composerBar.css';
 
 const LazyAttachedFiles = lazyPart(async () => (await import('./AttachedFiles')).AttachedFiles);
-const LazyComposerStrips = lazyPart(async () => (await import('~/conversation/rows/ReplyStrip')).ComposerStrips);
 const LazyCompletions = lazyPart(async () => (await import('~/composer/complete/CompletionList')).Completions);
 const LazyUndoToasts = lazyPart(async () => (await import('~/composer/tools/UndoToasts')).UndoToasts);
 
@@ -188,10 +187,6 @@ export function ComposerBar({ sending, tools, keys, statusLine, onReplaySlot }: 
   const attachments = useAttachments();
   const hasFiles = useStore(composer.files, (files) => files.length > 0);
   const canShowFiles = usePartLater(LazyAttachedFiles, hasFiles);
-  const isWaiting = useStore(waitingStore(composer.draftKey), (all) => all.length > 0);
-  const needsStrips = isWaiting || sending.replyingTo !== null;
-  const hasStrips = usePartLater(LazyComposerStrips, needsStrips);
-  useLayoutPending(needsStrips && !hasStrips);
   const swipe = useSwipeUpDown(
     () => setComposerThin(false),
     () => setComposerThin(true),
@@ -224,13 +219,9 @@ export function ComposerBar({ sending, tools, keys, statusLine, onReplaySlot }: 
       </div>
       {canUndo && <LazyUndoToasts draftKey={composer.draftKey} />}
       <ComposerFrame {...swipe} ref={frame}>
-        {hasStrips && (
-          <LazyComposerStrips
-            draftKey={options.readOnly ? undefined : composer.draftKey}
-            replyingTo={sending.replyingTo}
-            onClose={giveUpTarget}
-          />
-        )}
+        <TakenBackStrip />
+        {!options.readOnly && <WaitingWords draftKey={composer.draftKey} />}
+        {sending.replyingTo && <ReplyStrip to={sending.replyingTo} onClose={giveUpTarget} />}
         <VoiceSlot name="bubble" />
         <ShareUploadChips draftKey={composer.draftKey} />
         {canShowFiles && <LazyAttachedFiles attachments={attachments} />}

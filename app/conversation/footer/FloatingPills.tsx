@@ -2,15 +2,15 @@ import { X } from 'lucide-react';
 import { useThreadRuntime } from '~/conversation/context/threadRuntime';
 import type { EarlierMessages } from '~/conversation/rows/EarlierRow';
 import type { TimelineItem } from '~/conversation/timeline/timeline';
-import { JumpPills } from '~/conversation/viewport/JumpPills';
 import { ScrollMeter } from '~/conversation/viewport/ScrollMeter';
 import type { ConversationScroll } from '~/conversation/viewport/useConversationScroll';
 import { useTranslate } from '~/i18n/runtime';
 import { lazyPart } from '~/lib/async/lazyPart';
 import type { ReadableStore } from '~/lib/store';
-import { usePartLater } from '~/shell/start/firstContent';
+import { useContentShown, usePartLater } from '~/shell/start/firstContent';
 import { Key } from '~/shell/ui/Key';
 
+const LazyJumpPills = lazyPart(async () => (await import('~/conversation/viewport/JumpPills')).JumpPills);
 const LazyReadingPills = lazyPart(async () => (await import('~/conversation/voice/reading/ReadingPills')).ReadingPills);
 
 interface FloatingPillsProps {
@@ -25,6 +25,7 @@ interface FloatingPillsProps {
 export function FloatingPills({ scroll, earlier, timeline, onResync }: FloatingPillsProps) {
   const t = useTranslate();
   const { viewport } = useThreadRuntime();
+  const canJump = useContentShown();
   const canFollow = usePartLater(LazyReadingPills, scroll.detached);
   const follow = () => {
     onResync?.();
@@ -58,15 +59,17 @@ export function FloatingPills({ scroll, earlier, timeline, onResync }: FloatingP
             {t('composer.newMessages', { count: scroll.news })} ↓
           </Key>
         )}
-        <JumpPills
-          viewport={viewport}
-          edges={scroll.edges}
-          onLoadEarlier={earlier && (() => scroll.holdWhile(earlier.load))}
-          toTop={scroll.toTop}
-          toRow={scroll.toRow}
-          toFoot={scroll.toFoot}
-          hasNews={scroll.news > 0}
-        />
+        {canJump && (
+          <LazyJumpPills
+            viewport={viewport}
+            edges={scroll.edges}
+            onLoadEarlier={earlier && (() => scroll.holdWhile(earlier.load))}
+            toTop={scroll.toTop}
+            toRow={scroll.toRow}
+            toFoot={scroll.toFoot}
+            hasNews={scroll.news > 0}
+          />
+        )}
       </div>
     </>
   );

@@ -9,7 +9,7 @@ import { useSendKey } from '~/conversation/context/useSendKey';
 import { ComposerBar } from '~/conversation/footer/ComposerBar';
 import { FloatingPills } from '~/conversation/footer/FloatingPills';
 import { SilentBar } from '~/conversation/footer/SilentBar';
-import { LazySentChip, LazyTidyCard, usePreloadedParts } from '~/conversation/lazyParts';
+import { LazyReadOnScreen, LazySentChip, LazyTidyCard, usePreloadedParts } from '~/conversation/lazyParts';
 import { QuestionDock } from '~/conversation/questions/QuestionDock';
 import { AgentMessageRow } from '~/conversation/rows/AgentMessageRow';
 import { type EarlierMessages, EarlierRow } from '~/conversation/rows/EarlierRow';
@@ -26,11 +26,11 @@ import { useConversationScroll } from '~/conversation/viewport/useConversationSc
 import { useFirstPaintWindow } from '~/conversation/viewport/useFirstPaintWindow';
 import type { ThreadVoice } from '~/conversation/voice/input/useVoiceMachines';
 import { createVoiceLink, LazyVoiceInput, VoiceSlot } from '~/conversation/voice/input/voiceLink';
-import { ReadOnScreen } from '~/conversation/voice/marks/ReadOnScreen';
 import type { ReplyAction, ReplySuggestion, Working } from '~/core/thread/state';
 import { useTranslate } from '~/i18n/runtime';
 import { classNames } from '~/lib/dom/classNames';
 import { createStore, useStore } from '~/lib/store';
+import { useContentShown } from '~/shell/start/firstContent';
 import { Note } from '~/shell/ui/Note';
 import { ReplayBelowContext } from '~/speech/player/playerSlots';
 import './thread.css';
@@ -113,6 +113,7 @@ export function ThreadView(props: ThreadViewProps) {
   const sendKey = useSendKey(composer.text, send);
   useSelectionActions({ viewport, items, options, setReplyingTo });
   usePreloadedParts();
+  const isContentShown = useContentShown();
   const asking = Boolean(slots.dock);
   const fill = composer.handle.put;
   const chips = useSuggestions({ suggestions: replies?.suggestions, asking, post: sending.sendChip, fill });
@@ -180,7 +181,7 @@ export function ThreadView(props: ThreadViewProps) {
               </div>
             </div>
             <div className="footer">
-              <ReadOnScreen viewport={viewport} timeline={timeline} />
+              {isContentShown && <LazyReadOnScreen viewport={viewport} timeline={timeline} />}
               <FloatingPills scroll={scroll} earlier={earlier} timeline={timeline} onResync={threadVoice?.onResync} />
               {slots.strip}
               {slots.dock && (

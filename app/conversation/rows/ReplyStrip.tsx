@@ -136,8 +136,7 @@ export function ReplyStrip({ to, onClose }: { to: ReplyTarget; onClose: () => vo
   );
 }
 
-/** Says that the words in the composer were a message until the user took it back. */
-function TakenBackStrip({ actions: { session, takenBack } }: { actions: ThreadActions }) {
+function StripFor({ actions: { session, takenBack } }: { actions: ThreadActions }) {
   const t = useTranslate();
   const id = useStore(takenBack);
   // Other words may have the box by now.
@@ -156,21 +155,8 @@ function TakenBackStrip({ actions: { session, takenBack } }: { actions: ThreadAc
   );
 }
 
-interface ComposerStripsProps {
-  /** Whose waiting words show; absent where nobody can write. */
-  draftKey?: string;
-  replyingTo: ReplyTarget | null;
-  onClose: () => void;
-}
-
-/** Says above the text box what the words in it are for, and what waits beside it. */
-export function ComposerStrips({ draftKey, replyingTo, onClose }: ComposerStripsProps) {
+/** Says that the words in the composer were a message until the user took it back. */
+export function TakenBackStrip() {
   const actions = useContext(ThreadActionsContext);
-  return (
-    <>
-      {actions && <TakenBackStrip actions={actions} />}
-      {draftKey !== undefined && <WaitingWords draftKey={draftKey} />}
-      {replyingTo && <ReplyStrip to={replyingTo} onClose={onClose} />}
-    </>
-  );
+  return actions && <StripFor actions={actions} />;
 }
