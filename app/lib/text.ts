@@ -112,10 +112,3 @@ export const showDirectionMarks = (text: string) =>
 
 /** Removes such marks from a name that was read for display, before it is edited or sent. */
 export const withoutDirectionMarks = (shown: string) => shown.replace(/⟨20(2[A-E]|6[6-9])⟩/g, '');
-
-/** A whole number that stands for a text. Another text hardly ever has the same. */
-export function hashText(text: string): number {
-  let hash = 0;
-  for (let at = 0; at < text.length; at += 1) hash = (Math.imul(hash, 31) + text.charCodeAt(at)) | 0;
-  return hash;
-}

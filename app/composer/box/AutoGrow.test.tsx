@@ -92,7 +92,8 @@ test.each([
     expect([await undo(), await redo(), await undo(), await undo()]).toEqual([next, next, next, next]);
     await expect.poll(() => element.selectionStart).toBe(Math.min(3, next.length));
     const typed = await press('Thanks');
-    expect(await undo()).toBe(next);
+    // One press too many loses nothing.
+    expect([await undo(), await undo()]).toEqual([next, next]);
     expect([await redo(), element.value]).toEqual([typed, typed]);
   },
 );

@@ -10,20 +10,39 @@ import {
 } from 'react';
 import { flushSync } from 'react-dom';
 import { changeBetween, movePlace, splice } from '~/composer/textChange';
-import { hashText } from '~/lib/text';
 
 /** For so long after a letter, the user counts as typing. */
 const typingMs = 1_000;
 /** So long after a letter, its word counts as written. A phone's keyboard composes it until a blank follows. */
 const composingMs = 3_000;
 
-const isUndoOrRedo = (inputType: string) => inputType.startsWith('history');
+/**
+ * What the user can undo and redo: only what they have done since others last changed the text. The browser keeps its older
+ * steps, which no longer fit, and would put words into the text twice.
+ */
+class OwnHistory {
+  private start = '';
+  /** Nothing is left to undo. */
+  private isAtStart = false;
+  private undone = 0;
 
-/** An undo or redo that changes nothing leaves the caret, too, where it is. */
-function keepCaretOfUndo({ inputType, target }: InputEvent): void {
-  if (!isUndoOrRedo(inputType) || !(target instanceof HTMLTextAreaElement)) return;
-  const { value, selectionStart, selectionEnd } = target;
-  setTimeout(() => target.value === value && target.setSelectionRange(selectionStart, selectionEnd));
+  /** Others have changed the text. */
+  begin(text: string): void {
+    this.start = text;
+    this.isAtStart = true;
+    this.undone = 0;
+  }
+
+  allows(inputType: string): boolean {
+    if (inputType === 'historyUndo') return !this.isAtStart;
+    return inputType !== 'historyRedo' || this.undone > 0;
+  }
+
+  note(inputType: string, text = ''): void {
+    const isUndo = inputType === 'historyUndo';
+    this.undone = isUndo ? this.undone + 1 : inputType === 'historyRedo' ? this.undone - 1 : 0;
+    this.isAtStart = isUndo && text === this.start;
+  }
 }
 
 /** Shows a text, and puts the caret back between the same letters. */
@@ -61,8 +80,7 @@ export function useBoxText(
   const [shown, setShown] = useState(value);
   const [defaultValue] = useState(value);
   const lastValue = useRef(value);
-  /** The texts that the user has made since others changed the last one. */
-  const ownTexts = useRef(new Set<number>());
+  const [history] = useState(() => new OwnHistory());
   const composing = useRef(false);
   const typedAt = useRef(Number.NEGATIVE_INFINITY);
 
@@ -76,7 +94,7 @@ export function useBoxText(
     lastValue.current = value;
     if (element.value === value) return;
     showText(element, value, !isBack && performance.now() - typedAt.current < typingMs);
-    ownTexts.current.clear();
+    history.begin(element.value);
     setShown(element.value);
   });
   // biome-ignore lint/correctness/useExhaustiveDependencies: they are read in the event
@@ -94,12 +112,14 @@ export function useBoxText(
     };
     box.current?.addEventListener('compositionend', endWord, { signal });
     let timer: ReturnType<typeof setTimeout> | undefined;
-    const onInput = () => {
+    const onInput = (event: Event) => {
+      if (event instanceof InputEvent) history.note(event.inputType, box.current?.value);
       clearTimeout(timer);
       timer = setTimeout(endWord, composingMs);
     };
     box.current?.addEventListener('input', onInput, { signal });
-    box.current?.addEventListener('beforeinput', keepCaretOfUndo, { signal });
+    const onBeforeInput = (event: InputEvent) => history.allows(event.inputType) || event.preventDefault();
+    box.current?.addEventListener('beforeinput', onBeforeInput, { signal });
     // What a key does to the text is the user's own doing. On a phone, it may come before the word has ended.
     const onPress = () => {
       typedAt.current = Number.NEGATIVE_INFINITY;
@@ -107,20 +127,13 @@ export function useBoxText(
     };
     document.addEventListener('pointerdown', onPress, { signal, capture: true });
     return () => stopped.abort();
-  }, [box]);
+  }, [box, history]);
 
   return {
     shown,
     defaultValue,
     onChange(event: ChangeEvent<HTMLTextAreaElement>) {
       const { target, nativeEvent } = event;
-      const isUndo = nativeEvent instanceof InputEvent && isUndoOrRedo(nativeEvent.inputType);
-      if (isUndo && !ownTexts.current.has(hashText(target.value))) {
-        // The browser's undo steps from before don't fit the new text, and would put words into it twice.
-        target.value = shown;
-        return;
-      }
-      for (const text of [shown, target.value]) ownTexts.current.add(hashText(text));
       typedAt.current = performance.now();
       composing.current = nativeEvent instanceof InputEvent && nativeEvent.isComposing;
       if (shown !== value) event.target = upToDate(target, shown, value);

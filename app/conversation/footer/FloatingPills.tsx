@@ -6,8 +6,8 @@ import { ScrollMeter } from '~/conversation/viewport/ScrollMeter';
 import type { ConversationScroll } from '~/conversation/viewport/useConversationScroll';
 import { useTranslate } from '~/i18n/runtime';
 import { lazyPart } from '~/lib/async/lazyPart';
-import type { ReadableStore } from '~/lib/store';
-import { useContentShown, usePartLater } from '~/shell/start/firstContent';
+import { type ReadableStore, useStore } from '~/lib/store';
+import { usePartLater } from '~/shell/start/firstContent';
 import { Key } from '~/shell/ui/Key';
 
 const LazyJumpPills = lazyPart(async () => (await import('~/conversation/viewport/JumpPills')).JumpPills);
@@ -25,7 +25,10 @@ interface FloatingPillsProps {
 export function FloatingPills({ scroll, earlier, timeline, onResync }: FloatingPillsProps) {
   const t = useTranslate();
   const { viewport } = useThreadRuntime();
-  const canJump = useContentShown();
+  const canJump = usePartLater(
+    LazyJumpPills,
+    useStore(scroll.edges.edges, ({ top, bottom }) => top || bottom),
+  );
   const canFollow = usePartLater(LazyReadingPills, scroll.detached);
   const follow = () => {
     onResync?.();

@@ -30,7 +30,7 @@ import type { ReplyAction, ReplySuggestion, Working } from '~/core/thread/state'
 import { useTranslate } from '~/i18n/runtime';
 import { classNames } from '~/lib/dom/classNames';
 import { createStore, useStore } from '~/lib/store';
-import { useContentShown } from '~/shell/start/firstContent';
+import { usePartLater } from '~/shell/start/firstContent';
 import { Note } from '~/shell/ui/Note';
 import { ReplayBelowContext } from '~/speech/player/playerSlots';
 import './thread.css';
@@ -113,7 +113,7 @@ export function ThreadView(props: ThreadViewProps) {
   const sendKey = useSendKey(composer.text, send);
   useSelectionActions({ viewport, items, options, setReplyingTo });
   usePreloadedParts();
-  const isContentShown = useContentShown();
+  const canMarkRead = usePartLater(LazyReadOnScreen, false);
   const asking = Boolean(slots.dock);
   const fill = composer.handle.put;
   const chips = useSuggestions({ suggestions: replies?.suggestions, asking, post: sending.sendChip, fill });
@@ -181,7 +181,7 @@ export function ThreadView(props: ThreadViewProps) {
               </div>
             </div>
             <div className="footer">
-              {isContentShown && <LazyReadOnScreen viewport={viewport} timeline={timeline} />}
+              {canMarkRead && <LazyReadOnScreen viewport={viewport} timeline={timeline} />}
               <FloatingPills scroll={scroll} earlier={earlier} timeline={timeline} onResync={threadVoice?.onResync} />
               {slots.strip}
               {slots.dock && (

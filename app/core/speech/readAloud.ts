@@ -59,9 +59,9 @@ export function noteLine(text: string, session = ''): () => void {
   };
 }
 
-/** What the app itself has last said about a thread, and when that began and ended, in ms of this device. */
-export function lastLine(): { session: string; line: string; began: number; ended?: number } | undefined {
-  const last = lines.find(({ session }) => session !== '');
+/** What the app itself has last said about a thread, but for one, and when that began and ended, in ms of this device. */
+export function lastLine(except = ''): { session: string; line: string; began: number; ended?: number } | undefined {
+  const last = lines.find(({ session }) => session !== '' && session !== except);
   return last && { session: last.session, line: last.sentences.join(' '), began: last.at, ended: last.until };
 }
 

@@ -729,6 +729,14 @@ describe('started by a launch', () => {
     expect([box.get(), vi.mocked(deps.say).mock.calls.length]).toEqual([left, times]);
   });
 
+  test('a new agent is not told to “Send it.”', async () => {
+    const { controller, hear, sent } = testDictation({ session: undefined });
+    controller.listenOnLaunch(true);
+    await hear('Send it.');
+    await wait(5_000);
+    expect(sent).toEqual([]);
+  });
+
   test.each([
     ['Cancel.', [['s0']], 0, []],
     ['Delete everything.', [['s0']], 0, []],

@@ -592,7 +592,8 @@ export class DictationController {
    */
   private refuse({ said, bare }: Extract<VoiceCommand, { bare: boolean }>): boolean {
     const { text, deps } = this;
-    if (bare) {
+    // To a new agent, "Send it" means nothing.
+    if (bare || this.options.session === undefined) {
       deps.noteHearing(text.isBlank ? 'noText' : 'typed');
       return false;
     }

@@ -105,7 +105,8 @@ export class UnsentWords {
 
   /** What the first words are for. */
   purposeOf(words: string): ReturnType<typeof firstWordsAreFor> {
-    const known = this.known === 'nothing' && this.toldElsewhere() ? 'elsewhere' : this.known;
+    const isFree = this.known === 'nothing' || this.known === 'waiting';
+    const known = isFree && this.toldElsewhere() ? 'elsewhere' : this.known;
     return firstWordsAreFor(words, known, this.host.text, currentLanguage());
   }
 
@@ -114,9 +115,9 @@ export class UnsentWords {
    * stopped that. Nobody else has said anything to them here.
    */
   private toldElsewhere(): string | undefined {
-    const { session } = this;
-    const heard = session === newChatDraftKey ? this.deps.lastHeard() : undefined;
-    return heard && heard.session !== session && tellsUnsent(heard, heard.session) ? heard.session : undefined;
+    const isNewChat = this.session === newChatDraftKey;
+    const heard = isNewChat ? this.deps.lastHeard(undefined, newChatDraftKey) : undefined;
+    return heard && tellsUnsent(heard, heard.session) ? heard.session : undefined;
   }
 
   /** What waits in another thread can be dropped from here. Only there can it be sent. */

@@ -69,8 +69,8 @@ export interface SpeechDeps {
   isScreenDark(): Promise<boolean>;
   /** When the user has last opened or touched a thread, in ms. */
   lastTouchAt(): number;
-  /** What the app itself has last said about a thread, such as "Not sent." */
-  lastLine(): Utterance | undefined;
+  /** What the app itself has last said about a thread, such as "Not sent.", but for one. */
+  lastLine(except?: string): Utterance | undefined;
 }
 
 /** Follows what the server reads aloud and steers it. The public methods are bound, so they can be passed around. */
@@ -202,9 +202,9 @@ export class SpeechStore {
     this.toggle(session);
   };
 
-  /** What was heard last at a time of this device, in ms. */
-  lastHeard = (at = this.deps.clock.now()): Pick<Utterance, 'session' | 'line'> | undefined =>
-    lastHeard(this.heard, at);
+  /** What was heard last at a time of this device, in ms, but for what the app has said about one thread. */
+  lastHeard = (at = this.deps.clock.now(), except?: string): Pick<Utterance, 'session' | 'line'> | undefined =>
+    lastHeard(this.heard(except), at);
 
   /**
    * The thread that such a key answers, by what was heard as it was pressed: the one whose reply is read, or is paused. For
@@ -218,8 +218,7 @@ export class SpeechStore {
     const [isDark] = await Promise.all([isScreenDark(), this.lookUnseen()]);
     const { now, nowAskedAt } = this.state.get();
     // The key answers no new chat.
-    const heard = this.heard.filter(({ session }) => session !== newChatDraftKey);
-    if (isDark) return lastHeard(heard, pressedAt, lookedAt - beforeDarkMs)?.session ?? '';
+    if (isDark) return lastHeard(this.heard(newChatDraftKey), pressedAt, lookedAt - beforeDarkMs)?.session ?? '';
     const isRead = now?.live === true && clock.now() - nowAskedAt < freshMs;
     return (isRead && lastHeard(this.replies, pressedAt, pressedAt - justBegunMs)?.session) || '';
   };
@@ -369,8 +368,8 @@ export class SpeechStore {
     this.deps.onRecord(record);
   }
 
-  private get heard(): readonly Utterance[] {
-    const line = this.deps.lastLine();
+  private heard(except?: string): readonly Utterance[] {
+    const line = this.deps.lastLine(except);
     return line ? [...this.replies, line] : this.replies;
   }
 

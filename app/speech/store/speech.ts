@@ -141,8 +141,8 @@ export const speech = new SpeechStore({
   },
   isScreenDark,
   lastTouchAt,
-  lastLine() {
-    const last = lastLine();
+  lastLine(except) {
+    const last = lastLine(except);
     return last && { ...last, isAnswered: lastVoiceSentAt() > last.began };
   },
 });

@@ -2,7 +2,6 @@ import type { Channel, LocalNotificationsPlugin } from '@capacitor/local-notific
 import { call, fireAndForget, isNative, once, registerNativePlugin } from '~/core/device/bridge';
 import { deviceRule } from '~/core/native/rules';
 import { translate } from '~/i18n/runtime';
-import { hashText } from '~/lib/text';
 import { backgroundNotifyStatus, clearNotifier, isAppInBackground, isNotifierActive } from './backgroundNotify';
 
 const plugin = registerNativePlugin<LocalNotificationsPlugin>('LocalNotifications');
@@ -58,7 +57,9 @@ export async function requestNotificationPermission(): Promise<void> {
 
 /** A stable notification id for a text, so that a newer notification replaces the older one. */
 export function notificationIdOf(text: string): number {
-  return hashText(text) & 0x7fffffff || 1;
+  let hash = 0;
+  for (let at = 0; at < text.length; at += 1) hash = (Math.imul(hash, 31) + text.charCodeAt(at)) | 0;
+  return hash & 0x7fffffff || 1;
 }
 
 interface Notification {
