@@ -1,6 +1,6 @@
 import { expect, test, vi } from 'vitest';
 import type { SpeechNow } from '~/core/api/speech/speech';
-import { noteLine, notePlaying, type Playing, readAloudSince } from './readAloud';
+import { lastLine, noteLine, notePlaying, type Playing, readAloudSince } from './readAloud';
 import { speechState } from './speechState';
 
 const reply = {
@@ -48,4 +48,10 @@ test('a line of the app itself counts for as long as it sounds, whatever the ser
   expect(since()).toContain('Your message was not sent.');
   end();
   expect(since()).toEqual(['Four.']);
+});
+
+test('what was said of one thread doesn’t hide what was said of another before', () => {
+  for (const [line, session] of [['Not sent.', 'tides'], ['Please say it again.', 'new'], ['Hello.']])
+    noteLine(`${line}`, session);
+  expect([lastLine()?.session, lastLine('new')]).toEqual(['new', expect.objectContaining({ line: 'Not sent.' })]);
 });
