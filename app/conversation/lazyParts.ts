@@ -2,7 +2,7 @@ import { lazyPart } from '~/lib/async/lazyPart';
 import { useIdlePreload } from '~/shell/start/firstContent';
 import { LazyQuestionForm } from './questions/ApprovalCard';
 
-// The pieces of a thread view that appear only after the user has done something, or not at all.
+// The pieces of a thread view that can wait until its messages show.
 export const LazyChipMenu = lazyPart(async () => (await import('./suggestions/ChipMenu')).ChipMenu);
 export const LazyForwardSheet = lazyPart(async () => (await import('./reactions/ForwardSheet')).ForwardSheet);
 export const LazyPatternPanel = lazyPart(async () => (await import('./reactions/PatternPanel')).PatternPanel);

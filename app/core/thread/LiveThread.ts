@@ -106,7 +106,7 @@ export class LiveThread {
     });
     this.history = threadHistory(session, this.view, (next) => this.change(next), deps.fetchLog);
     this.connection = new ThreadConnection(session, deps, {
-      onReach: (isReached) => (isReached ? this.reply.wake() : this.reply.rest()),
+      onReachable: (isReachable) => (isReachable ? this.reply.wake() : this.reply.rest()),
       onEvent: (event, arrival) => this.take(event, arrival),
       onPolling: () => this.patch({ transport: 'poll' }),
       onLog: (log, arrival) => this.takeLog(log, arrival),

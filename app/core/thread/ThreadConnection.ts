@@ -39,7 +39,7 @@ type LogTest = (log: ThreadLog) => boolean;
 /** Who follows a thread. */
 interface ThreadFollower {
   /** The server tells of the thread again, or it no longer does. */
-  onReach(isReached: boolean): void;
+  onReachable(isReachable: boolean): void;
   onEvent(event: ThreadStreamEvent, arrival: Arrival): void;
   /** The thread is polled from now on. */
   onPolling(): void;
@@ -108,7 +108,7 @@ export class ThreadConnection {
     clearTimeout(this.retry);
     this.stream?.abort();
     this.stream = undefined;
-    this.follower.onReach(false);
+    this.follower.onReachable(false);
   }
 
   /** Reads the thread's stream, and reconnects when it ends. */
@@ -143,7 +143,7 @@ export class ThreadConnection {
     silence.forEach(clearTimeout);
     if (this.stream !== stream) return;
     this.stream = undefined;
-    if (!this.poller) this.follower.onReach(false);
+    if (!this.poller) this.follower.onReachable(false);
     if (this.closed) return this.poll();
 
     const healthy = snapshotAt > 0 && Date.now() - snapshotAt >= streamHealthyMs;
@@ -159,7 +159,7 @@ export class ThreadConnection {
     this.lastHeardAt = at;
     if (event.type === 'closed') this.closed = true;
     if (event.type === 'snapshot') {
-      this.follower.onReach(true);
+      this.follower.onReachable(true);
       this.poller?.stop();
       this.poller = undefined;
     }
@@ -225,11 +225,11 @@ export class ThreadConnection {
       const at = Date.now();
       if (signal.aborted) return;
       this.lastHeardAt = at;
-      this.follower.onReach(true);
+      this.follower.onReachable(true);
       this.follower.onLog(log, { at, latency: at - since });
     } catch (error) {
       if (signal.aborted) return;
-      this.follower.onReach(false);
+      this.follower.onReachable(false);
       this.follower.onRefused(error, true);
     }
   }

@@ -136,7 +136,7 @@ export class DictatedText {
     const placed = this.fit(words);
     const text = splice(value, placed);
     const caret = this.readSelection();
-    // While the user types in front of the live words, it doesn't move along with them.
+    // A caret in front of the live words stays there, as while the user types. One behind them moves along.
     const isInFront = (this.caret.selection()?.end ?? 0) <= (this.box.live.get()?.from ?? -1);
     this.behindCaret = caret && isInFront && this.isAtEnd(caret) ? text.slice(caret.to) : '';
     const end = placed.from + placed.words.replace(/ $/, '').length;

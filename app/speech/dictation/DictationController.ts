@@ -464,7 +464,7 @@ export class DictationController {
     this.finish();
   }
 
-  /** Offers other chats for the words, to somebody who can press a key. */
+  /** The dictation is over. Whoever looks is offered other chats for the words. */
   private finish(): void {
     if (this.eyesFree) this.turnScreenOff();
     else if (this.launched) this.go({ to: 'offer', ms: offerMs });

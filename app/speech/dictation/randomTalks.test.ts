@@ -2,7 +2,7 @@ import { afterEach, beforeEach, test, vi } from 'vitest';
 import { playRandomSteps } from '~/lib/testing/randomSteps';
 import { openQuestion } from '~/speech/handsFree/testLoop';
 import type { Utterance } from '~/speech/store/lastHeard';
-import { misplacedWord, testDictation, wait } from './testDictation';
+import { misplacedWord, TestSpeaker, testDictation, wait } from './testDictation';
 
 /**
  * Plays random talks of somebody who dictates in a thread, with or without looking. Whatever they do, each word that they have
@@ -66,7 +66,7 @@ let talks = 0;
 /** A thread with its user, who can say and type anything, and its server. */
 class Talk {
   private readonly session = `s${++talks}`;
-  private lastWord = 0;
+  private readonly user = new TestSpeaker();
   private boxes = 0;
   private isHidden = false;
   private heard?: Utterance;
@@ -80,8 +80,6 @@ class Talk {
   private readonly failedAnswers: string[] = [];
   private readonly transcripts: string[] = [];
   private phrases: string[] = [];
-  /** What the user has begun to say, and which listen has heard it. */
-  private begun = { listen: 0, words: '' };
   private page: ReturnType<typeof testDictation>;
 
   constructor(private readonly mode: 'phone' | 'transcribe') {
@@ -90,7 +88,7 @@ class Talk {
 
   private open(text: string) {
     const phrases = this.phrases;
-    const page = testDictation({
+    return testDictation({
       mode: this.mode,
       session: this.session,
       text,
@@ -120,7 +118,6 @@ class Talk {
         },
       },
     });
-    return page;
   }
 
   private empty() {
@@ -128,11 +125,6 @@ class Talk {
     const text = box.get();
     box.set('');
     return [text];
-  }
-
-  private newWord() {
-    this.lastWord += 1;
-    return `w${this.lastWord}`;
   }
 
   /** The user says something, if anybody listens. */
@@ -143,7 +135,7 @@ class Talk {
       await mic.speak(500);
       await wait(1_000);
     } else if (isRecognising()) {
-      const said = this.take(words);
+      const said = this.user.end(listens.length, words);
       partial(said);
       if (listens.at(-1)?.segmented) segment(said);
       else await hear(said);
@@ -151,22 +143,13 @@ class Talk {
   }
 
   private begin() {
-    if (!this.page.isRecognising()) return;
-    const words = this.take(this.newWord());
-    this.begun = { listen: this.page.listens.length, words };
-    this.page.partial(words);
-  }
-
-  /** What the present listen has heard so far, and some more words. */
-  private take(more = ''): string {
-    const { listen, words } = this.begun;
-    this.begun = { listen: 0, words: '' };
-    return listen === this.page.listens.length ? `${words} ${more}`.trim() : more;
+    const { isRecognising, partial, listens } = this.page;
+    if (isRecognising()) partial(this.user.begin(listens.length));
   }
 
   /** The recogniser stops when it is asked to, or after some quiet, and brings what it has heard. */
   private async endRecogniser() {
-    await this.page.hear(this.take());
+    await this.page.hear(this.user.end(this.page.listens.length));
   }
 
   private async act(step: Step): Promise<unknown> {
@@ -179,7 +162,7 @@ class Talk {
       case 'press the headset key':
         return controller.listenOnLaunch(true, Date.now());
       case 'say a word':
-        return this.page.mic.isOpen || this.page.isRecognising() ? this.say(this.newWord()) : undefined;
+        return page.mic.isOpen || page.isRecognising() ? this.say(this.user.newWord()) : undefined;
       case 'say “send it”':
         return this.say('Send it.');
       case 'begin a word':
@@ -187,7 +170,7 @@ class Talk {
       case 'cough':
         return page.speech();
       case 'type':
-        return page.type(`${page.shown()} ${this.newWord()}`);
+        return page.type(`${page.shown()} ${this.user.newWord()}`);
       case 'touch the page':
         return page.press();
       case 'touch the box':
@@ -229,7 +212,7 @@ class Talk {
         return page.loseMic();
       case 'leave and come back': {
         page.leave();
-        this.take();
+        this.user.end(0);
         await wait();
         this.page = this.open(page.box.get());
       }
@@ -258,7 +241,7 @@ class Talk {
       'what has failed': this.failed,
       'the answers': this.answers,
     };
-    return misplacedWord(this.lastWord, texts, this.failedAnswers);
+    return misplacedWord(this.user.count, texts, this.failedAnswers);
   }
 }
 

@@ -10,6 +10,32 @@ import { testMicrophone } from './mic/testMicrophone';
 
 export const wait = (ms = 0) => vi.advanceTimersByTimeAsync(ms);
 
+/** A user who says new words, "w1", "w2" and so on. A phrase may be begun in one step of a test and end in a later one. */
+export class TestSpeaker {
+  /** How many words there were so far. */
+  count = 0;
+  private begun = { hearing: 0, words: '' };
+
+  newWord(): string {
+    this.count += 1;
+    return `w${this.count}`;
+  }
+
+  /** Says a new word, and will go on. Returns what the hearing with this number has of the phrase. */
+  begin(hearing: number): string {
+    const words = this.end(hearing, this.newWord());
+    this.begun = { hearing, words };
+    return words;
+  }
+
+  /** Ends the phrase with some more words. Returns what the hearing has of it: another one knows nothing of its beginning. */
+  end(hearing: number, more = ''): string {
+    const { begun } = this;
+    this.begun = { hearing: 0, words: '' };
+    return begun.hearing === hearing ? `${begun.words} ${more}`.trim() : more;
+  }
+}
+
 /**
  * Finds what became of the words "w1" to "w9" and so on. Returns which one is not in exactly one place, if any. A copy counts only
  * while the word is nowhere else.

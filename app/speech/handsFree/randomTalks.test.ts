@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, test, vi } from 'vitest';
 import { playRandomSteps } from '~/lib/testing/randomSteps';
-import { misplacedWord, wait } from '~/speech/dictation/testDictation';
+import { misplacedWord, TestSpeaker, wait } from '~/speech/dictation/testDictation';
 import { openQuestion, testLoop } from './testLoop';
 
 /**
@@ -41,12 +41,10 @@ type Step = (typeof steps)[number];
 
 /** A hands-free talk with an agent. */
 class Talk {
-  private lastWord = 0;
+  private readonly user = new TestSpeaker();
   private isHidden = false;
   private readonly failed: string[] = [];
   private readonly answers: string[] = [];
-  /** What the user has begun to say, and which hearing has it. */
-  private begun = { hearing: 0, words: '' };
   private readonly rig = testLoop();
 
   constructor() {
@@ -54,21 +52,11 @@ class Talk {
     this.rig.loop.start();
   }
 
-  private newWord() {
-    this.lastWord += 1;
-    return `w${this.lastWord}`;
-  }
-
-  /** What the present hearing has of a phrase, and some more words. */
-  private take(more = ''): string {
-    const { hearing, words } = this.begun;
-    this.begun = { hearing: 0, words: '' };
-    return hearing === this.rig.mic.chimes.length ? `${words} ${more}`.trim() : more;
-  }
-
   async play(step: Step): Promise<unknown> {
     const { loop, mic, box, sent, change, press } = this.rig;
+    const { user } = this;
     const isHeard = mic.isOpen();
+    const hearing = mic.chimes.length;
     switch (step) {
       case 'start or stop it':
         loop.toggle();
@@ -78,20 +66,16 @@ class Talk {
         if (loop.state.get().on) loop.tap();
         return wait();
       case 'say a word':
-        return isHeard && mic.say(this.take(this.newWord()));
+        return isHeard && mic.say(user.end(hearing, user.newWord()));
       case 'say “send it”':
-        return isHeard && mic.say(this.take('Send it.'));
-      case 'begin a word': {
-        if (!isHeard) return;
-        const words = this.take(this.newWord());
-        this.begun = { hearing: mic.chimes.length, words };
-        return mic.partial(words);
-      }
+        return isHeard && mic.say(user.end(hearing, 'Send it.'));
+      case 'begin a word':
+        return isHeard && mic.partial(user.begin(hearing));
       case 'cough':
         await mic.speech();
         return mic.nothing();
       case 'type':
-        return box.set(`${box.get()} ${this.newWord()}`);
+        return box.set(`${box.get()} ${user.newWord()}`);
       case 'touch the page':
         return press();
       case 'touch the box':
@@ -105,7 +89,7 @@ class Talk {
       case 'wait':
         return wait(6_000);
       case 'a dictated word comes late':
-        return this.rig.lateDictation(this.newWord());
+        return this.rig.lateDictation(user.newWord());
       case 'the message fails':
         if (!sent.length) return;
         this.failed.push(...sent.splice(-1));
@@ -117,7 +101,7 @@ class Talk {
       case 'the reply is over':
         return change({ isRunning: false, working: false, speechBusy: false, speechHere: false }, 3_000);
       case 'the agent asks': {
-        const { question, form } = openQuestion(`q${this.lastWord}`);
+        const { question, form } = openQuestion(`q${user.count}`);
         form.own.mockImplementation((_part, words, isFinal) => {
           if (isFinal) this.answers.push(words);
           return true;
@@ -136,7 +120,7 @@ class Talk {
     const { loop, box, sent } = this.rig;
     loop.close();
     await wait(10_000);
-    return misplacedWord(this.lastWord, {
+    return misplacedWord(this.user.count, {
       'the box': [box.get()],
       'what was sent': sent,
       'what has failed': this.failed,
