@@ -1,6 +1,7 @@
 import { agents } from './screens/agents';
 import { bridges } from './screens/bridges';
 import { devices } from './screens/devices';
+import { maps } from './screens/maps';
 import { media } from './screens/media';
 import { organiser } from './screens/organiser';
 import { people } from './screens/people';
@@ -13,6 +14,7 @@ export const screens = {
   ...agents,
   ...bridges,
   ...devices,
+  ...maps,
   ...media,
   ...organiser,
   ...people,

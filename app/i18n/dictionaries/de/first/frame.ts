@@ -91,7 +91,7 @@ export const frame = {
   'welcome.demoConnect': 'Meinen Server verbinden',
   'welcome.device': 'Auf diesem Gerät betreiben',
   'welcome.map': 'Karte öffnen',
-  'welcome.mapHint': 'Die Karte geht auch ohne Server.',
+  'welcome.mapHint': 'Die Karte und deine Geschwindigkeit gehen auch ohne Server.',
   'notice.newReply': 'Neue Antwort',
   'notice.back': 'Wieder da',
   'notice.news': 'Neu in diesem Update',

@@ -93,7 +93,6 @@ export const shared = {
   'people.rooms': 'Chats der Person',
   'people.editName': 'Name',
   'settings.unpairAsk': 'Kopplung mit {server} beenden? Um ihn wieder zu nutzen, muss dieses Gerät neu zugelassen werden.',
-  'settings.nowCurrent': '{server} ist jetzt der aktuelle Server.',
   'settings.unpaired': 'Auf diesem Gerät entkoppelt. Um auch das Token zu widerrufen, führe auf deinem Computer aus: mivora devices --revoke {id}',
   'settings.followAlong': 'Mitscrollen',
   'settings.voiceFemale': 'Weiblich',

@@ -91,7 +91,7 @@ export const frame = {
   'welcome.demoConnect': 'Connect my server',
   'welcome.device': 'Run it on this device',
   'welcome.map': 'Open the map',
-  'welcome.mapHint': 'The map works without a server.',
+  'welcome.mapHint': 'The map and your speed work without a server.',
   'notice.newReply': 'New reply',
   'notice.back': 'Back',
   'notice.news': 'New in this update',

@@ -93,7 +93,6 @@ export const shared = {
   'people.rooms': 'Their chats',
   'people.editName': 'Name',
   'settings.unpairAsk': 'End the pairing with {server}? To use it again, this device has to be let in again.',
-  'settings.nowCurrent': '{server} is the current server now.',
   'settings.unpaired': 'Unpaired on this device. To revoke the token itself, on your computer run: mivora devices --revoke {id}',
   'settings.followAlong': 'Follow along',
   'settings.voiceFemale': 'Female',

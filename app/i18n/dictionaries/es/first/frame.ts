@@ -91,7 +91,7 @@ export const frame = {
   'welcome.demoConnect': 'Conectar mi servidor',
   'welcome.device': 'Usar este dispositivo como servidor',
   'welcome.map': 'Abrir el mapa',
-  'welcome.mapHint': 'El mapa funciona sin servidor.',
+  'welcome.mapHint': 'El mapa y tu velocidad funcionan sin servidor.',
   'notice.newReply': 'Respuesta nueva',
   'notice.back': 'De vuelta',
   'notice.news': 'Novedades de esta versión',

@@ -93,7 +93,6 @@ export const shared = {
   'people.rooms': 'Sus chats',
   'people.editName': 'Nombre',
   'settings.unpairAsk': '¿Terminar el enlace con {server}? Para volver a usarlo, habrá que admitir de nuevo este dispositivo.',
-  'settings.nowCurrent': '{server} es ahora el servidor actual.',
   'settings.unpaired': 'Desvinculado en este dispositivo. Para revocar el token, en el ordenador: mivora devices --revoke {id}',
   'settings.followAlong': 'Seguir la lectura',
   'settings.voiceFemale': 'Femenina',

@@ -91,7 +91,7 @@ export const frame = {
   'welcome.demoConnect': 'Connecter mon serveur',
   'welcome.device': 'Lancer un serveur ici',
   'welcome.map': 'Ouvrir la carte',
-  'welcome.mapHint': 'La carte fonctionne sans serveur.',
+  'welcome.mapHint': 'La carte et votre vitesse fonctionnent sans serveur.',
   'notice.newReply': 'Nouvelle réponse',
   'notice.back': 'Rappel',
   'notice.news': 'Nouveau dans cette mise à jour',

@@ -93,7 +93,6 @@ export const shared = {
   'people.rooms': 'Ses discussions',
   'people.editName': 'Nom',
   'settings.unpairAsk': 'Mettre fin à l’association avec {server} ? Pour l’utiliser à nouveau, il faudra réadmettre cet appareil.',
-  'settings.nowCurrent': '{server} est maintenant le serveur actuel.',
   'settings.unpaired': 'Désappairé sur cet appareil. Pour révoquer le jeton lui-même, au poste : mivora devices --revoke {id}',
   'settings.followAlong': 'Suivre la lecture',
   'settings.voiceFemale': 'Féminine',

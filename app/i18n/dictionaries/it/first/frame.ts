@@ -91,7 +91,7 @@ export const frame = {
   'welcome.demoConnect': 'Connetti il mio server',
   'welcome.device': 'Eseguilo su questo dispositivo',
   'welcome.map': 'Apri la mappa',
-  'welcome.mapHint': 'La mappa funziona senza server.',
+  'welcome.mapHint': 'La mappa e la tua velocità funzionano senza server.',
   'notice.newReply': 'Nuova risposta',
   'notice.back': 'Di ritorno',
   'notice.news': 'Novità di questo aggiornamento',

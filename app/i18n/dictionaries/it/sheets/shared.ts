@@ -93,7 +93,6 @@ export const shared = {
   'people.rooms': 'Le sue chat',
   'people.editName': 'Nome',
   'settings.unpairAsk': 'Terminare l’abbinamento con {server}? Per usarlo di nuovo, questo dispositivo dovrà essere riammesso.',
-  'settings.nowCurrent': '{server} è ora il server attuale.',
   'settings.unpaired': 'Dissociato su questo dispositivo. Per revocare anche il token, esegui sul computer: mivora devices --revoke {id}',
   'settings.followAlong': 'Segui la lettura',
   'settings.voiceFemale': 'Femminile',

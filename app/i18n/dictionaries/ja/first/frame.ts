@@ -91,7 +91,7 @@ export const frame = {
   'welcome.demoConnect': 'サーバーに接続',
   'welcome.device': 'このデバイスで動かす',
   'welcome.map': 'マップを開く',
-  'welcome.mapHint': 'マップは、サーバーなしで使えます。',
+  'welcome.mapHint': 'マップと現在の速度は、サーバーなしで使えます。',
   'notice.newReply': '新しい返信',
   'notice.back': 'リマインダー',
   'notice.news': 'このアップデートの新機能',

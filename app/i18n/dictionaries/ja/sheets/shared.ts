@@ -93,7 +93,6 @@ export const shared = {
   'people.rooms': 'この人のチャット',
   'people.editName': '名前',
   'settings.unpairAsk': '{server} とのペアリングを解除しますか？再び使うには、このデバイスをもう一度許可する必要があります。',
-  'settings.nowCurrent': '現在のサーバーは {server} になりました。',
   'settings.unpaired': 'このデバイスのペアリングを解除しました。トークン自体を無効にするには、コンピューターで次を実行してください：mivora devices --revoke {id}',
   'settings.followAlong': '読み上げに追従',
   'settings.voiceFemale': '女性',

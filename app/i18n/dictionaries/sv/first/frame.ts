@@ -91,7 +91,7 @@ export const frame = {
   'welcome.demoConnect': 'Anslut min server',
   'welcome.device': 'Kör på den här enheten',
   'welcome.map': 'Öppna kartan',
-  'welcome.mapHint': 'Kartan fungerar utan server.',
+  'welcome.mapHint': 'Kartan och din hastighet fungerar utan server.',
   'notice.newReply': 'Nytt svar',
   'notice.back': 'Tillbaka',
   'notice.news': 'Nytt i uppdateringen',

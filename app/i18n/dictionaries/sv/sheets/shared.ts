@@ -93,7 +93,6 @@ export const shared = {
   'people.rooms': 'Personens chattar',
   'people.editName': 'Namn',
   'settings.unpairAsk': 'Avsluta parkopplingen med {server}? För att använda den igen måste enheten släppas in på nytt.',
-  'settings.nowCurrent': '{server} är nu den aktuella servern.',
   'settings.unpaired': 'Frånkopplad på den här enheten. Kör detta på datorn för att återkalla själva tokenen: mivora devices --revoke {id}',
   'settings.followAlong': 'Följ med',
   'settings.voiceFemale': 'Kvinnlig',

@@ -91,7 +91,7 @@ export const frame = {
   'welcome.demoConnect': '连接我的服务器',
   'welcome.device': '在此设备上运行',
   'welcome.map': '打开地图',
-  'welcome.mapHint': '地图无需服务器即可使用。',
+  'welcome.mapHint': '地图和你的速度无需服务器即可使用。',
   'notice.newReply': '新回复',
   'notice.back': '提醒',
   'notice.news': '此次更新的新内容',

@@ -93,7 +93,6 @@ export const shared = {
   'people.rooms': '对方的聊天',
   'people.editName': '姓名',
   'settings.unpairAsk': '解除与 {server} 的配对？要再次使用，需要重新允许此设备。',
-  'settings.nowCurrent': '{server} 现在是当前服务器。',
   'settings.unpaired': '已在此设备上取消配对。要撤销令牌本身，请在电脑上运行：mivora devices --revoke {id}',
   'settings.followAlong': '跟随朗读',
   'settings.voiceFemale': '女声',
