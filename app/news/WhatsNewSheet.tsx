@@ -2,6 +2,7 @@ import { MessageCircleQuestion, Mic, Volume2 } from 'lucide-react';
 import type { NewsEntry } from '~/core/api/server/news';
 import { sayText } from '~/core/api/speech/speech';
 import { usePageServer } from '~/core/net/pageServer';
+import { speechServer } from '~/core/net/routing/pinnedServers';
 import { useDemoMode } from '~/core/servers/pairingHooks';
 import { useTranslate } from '~/i18n/runtime';
 import { useAction } from '~/lib/async/useAction';
@@ -37,7 +38,7 @@ export function WhatsNewSheet({ welcome, news, onClose }: WhatsNewSheetProps) {
     const lines = welcome
       ? [t('welcome.sheetLead'), ...welcomePoints.map(({ text }) => t(text))]
       : news.flatMap(({ items }) => items);
-    void playing.run('play', () => sayText([title, ...lines].join('\n\n'), server));
+    void playing.run('play', () => sayText([title, ...lines].join('\n\n'), speechServer() ?? server));
   };
 
   return (

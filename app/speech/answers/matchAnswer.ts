@@ -27,7 +27,9 @@ const phrasesOf = (words: string) => ({
   end: new RegExp(`(?<=.)(?: (?:${words}))+$`),
   whole: new RegExp(`^(?:${words})(?: (?:${words}))*$`),
 });
-const fillers = 'well|um|uh|er|erm|hmm|please|thanks|thank you';
+// "Blue, then" chooses, but "Until then" and "Now then" don't. "Just" is missing: "Just one" names an amount.
+const then = '(?<!^now |(?:until|till|before|since|back) )then';
+const fillers = `well|um|uh|er|erm|hmm|please|thanks|thank you|definitely|${then}`;
 const withYes = phrasesOf(`yes|yeah|yep|ok|okay|sure|${fillers}`);
 const withoutYes = phrasesOf(fillers);
 
@@ -40,7 +42,7 @@ const choose = '(?:want|like|prefer|take|use|pick|choose|select|go|do|have|say|t
 /** "I'd like to go with …", "Let's …", "It's the …" */
 const choosingStart = new RegExp(
   `^(?:(?:${who} )?(?:${choose} )+(?:${who} )?(?:please )?(?:(?:with|for|on|to) )?(?:${choose} (?:(?:with|for|on) )?)?` +
-    `|(?:let's|lets|let us|make it|give me) |(?:it's|it is|that's|that is) (?=the ))(?=.)`,
+    `|(?:let's|lets|let us|make it|give me|(?:i'm|i am|we're|we are) going with) |(?:it's|it is|that's|that is) (?=the ))(?=.)`,
 );
 /** "… sounds good", "… it is, I think" */
 const choosingEnd =
@@ -137,7 +139,9 @@ function splitChoices(tokens: string[], options: readonly SpokenOption[]): strin
 
 /** Several choices, or one that is named twice, as in "the second one, blue". */
 function matchEach(tokens: string[], { options, multiSelect }: SpokenQuestion): AnswerMatch | null {
-  const choices = splitChoices(tokens, options);
+  const listed = splitChoices(tokens, options);
+  // "The red and the green ones." But "the first ones" may be several.
+  const choices = listed.length > 1 ? listed.map((said) => said.replace(/ ones\b/, '')) : listed;
   const matches = choices.flatMap((said) => matchOne(said, options) ?? []);
   const selected = ascending(matches.flatMap((match) => match.selected));
   if (!matches.length || matches.length < choices.length || (selected.length > 1 && !multiSelect)) return null;

@@ -222,7 +222,7 @@ export class AudioModeController {
     const [own, quoted] = queue.line;
     queue.markKnown();
     this.say([`${opening}${prefix}${more ? `${more} more came. ` : ''}${own}`, quoted]);
-    if (queue.upcomingLine) deps.speaker.prefetch(queue.upcomingLine);
+    deps.speaker.prefetch(queue.upcomingLine);
   }
 
   private next(): void {

@@ -22,7 +22,13 @@ function brief(...fields: Partial<SessionRow>[]): string {
     isPartial: false,
   });
   const queue = new BriefingQueue(() => briefing);
-  const lines = [queue.line, ...briefing.waiting.map(() => queue.next() && queue.line)];
+  const lines = [queue.line];
+  for (const _ of briefing.waiting) {
+    const fetched = queue.upcomingLine;
+    queue.next();
+    expect(queue.line.join('')).toBe(fetched);
+    lines.push(queue.line);
+  }
   return briefingOpening(briefing) + lines.map((line) => line.join('')).join(' | ');
 }
 

@@ -178,9 +178,10 @@ export class BriefingQueue {
     return this.chat ? this.lineOf(this.chat) : [this.summary(), ''];
   }
 
+  /** What is said after the current chat. */
   get upcomingLine(): string {
     const upcoming = this.present(this.items[this.index + 1]);
-    return upcoming ? this.lineOf(upcoming).join('') : '';
+    return upcoming ? this.lineOf(upcoming).join('') : this.summary();
   }
 
   /** Call it when the current chat is read. */

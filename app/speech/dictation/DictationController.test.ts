@@ -813,6 +813,20 @@ describe('started by a launch', () => {
     },
   );
 
+  test('as the page goes, nothing is said of what was only typed after a message', async () => {
+    const { controller, segment, hear, box, type, leave, deps } = testDictation({
+      deps: { isScreenDark: async () => true },
+    });
+    controller.listen();
+    for (const words of ['Buy milk.', 'Buy bread.']) segment(words);
+    box.set('');
+    await hear({ stats: { segmented: true } });
+    type('Dear Ann,');
+    leave();
+    await wait();
+    expect(deps.say).not.toHaveBeenCalled();
+  });
+
   test('half a sentence that the next agent cuts off waits, and the user hears so', async () => {
     const { controller, partial, loseMic, box, deps } = testDictation();
     controller.listenOnLaunch(true);
@@ -990,14 +1004,31 @@ describe('started by a launch', () => {
     expect(sent).toEqual(expected);
   });
 
-  test('“Not sent.”, said for another thread as the microphone opens, is not taken for the user’s words', async () => {
-    const { controller, hear, sent, listens } = testDictation({ deps: { linesSince: () => ['Not sent.'] } });
+  test.each([
+    ['Not sent.', 'Not sent. Buy bread.', 'Buy bread.'],
+    ['not sent', 'not sent buy bread', 'buy bread'],
+    ['sent', 'sent buy bread', 'buy bread'],
+  ])(
+    '“%s”, said for another thread as the microphone opens, is not taken for the user’s words',
+    async (line, heard, message) => {
+      const setup = { deps: { linesSince: () => ['Not sent.'] } };
+      const { controller, hear, partial, shown, sent, listens } = testDictation(setup);
+      controller.listenOnLaunch(true);
+      partial('not');
+      await hear(line);
+      expect([listens.length, controller.state.get().listening, shown()]).toEqual([2, true, '']);
+      await hear(heard);
+      await wait(3_000);
+      expect(sent).toEqual([message]);
+    },
+  );
+
+  test('“Not sent.” itself is no message when the recogniser ends without a result', async () => {
+    const { controller, hear, partial, box } = testDictation({ deps: { linesSince: () => ['Not sent.'] } });
     controller.listenOnLaunch(true);
-    await hear('Not sent.');
-    expect([listens.length, controller.state.get().listening]).toEqual([2, true]);
-    await hear('Not sent. Buy bread.');
-    await wait(3_000);
-    expect(sent).toEqual(['Buy bread.']);
+    for (const words of ['not', 'not sent']) partial(words);
+    await hear('');
+    expect(box.get()).toBe('');
   });
 
   test('eyes-free, no offer on the screen holds up what is to be sent', async () => {

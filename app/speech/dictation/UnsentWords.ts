@@ -67,6 +67,7 @@ export class UnsentWords {
   /** Tells of what waits in the box, unless the user knows. */
   tellUntold(): void {
     if (this.isUntold && !this.host.text.isBlank) void this.tell('thread.notSent');
+    this.isUntold = false;
   }
 
   /** A message could not be sent, or may not have been. */

@@ -548,6 +548,7 @@ describe('words that were said and not sent', () => {
     ['their question was answered', elsewhere, 'In a folder', {}, ({ change }) => change({ asks: null })],
     ['the recogniser broke off', 'Not sent.', '', {}, ({ mic }) => mic.say('', 'error_7')],
     ['it was answered in mid-sentence', elsewhere, '', {}, ({ change }) => change({ asks: null })],
+    ['the user ends the talk', 'Not sent.', 'In a folder', {}, ({ mic }) => mic.say('That’s all.')],
     ['the microphone fails', 'Not sent.', 'In a folder', { checkWords: true }, ({ mic }) => mic.say('', 'error_9')],
     [
       '“Did you mean …?” gets no answer',

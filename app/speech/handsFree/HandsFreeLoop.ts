@@ -243,7 +243,7 @@ export class HandsFreeLoop {
   }
 
   private end(notice: HandsFreeNotice | '', error = ''): void {
-    if (error) this.context.sayUnsent();
+    if (error || notice === 'endedStop') this.context.sayUnsent();
     this.turnOff();
     this.context.notify(notice, error);
     this.context.deps.listener.playCue('end');

@@ -4,6 +4,8 @@ import { failureMs } from '~/lib/dom/visibility';
 export type HandsFreePhase =
   'off' | 'listening' | 'checking' | 'confirming' | 'countdown' | 'waiting' | 'speaking' | 'idle';
 
+/** How long the user can read what needs nothing of them. */
+const passingMs = 5_000;
 /** How long the user can read why the loop has ended by itself. */
 export const troubleMs = 9_000;
 
@@ -18,16 +20,16 @@ interface Notice {
 }
 
 const allNotices = {
-  echo: { text: 'composer.handsFree.echo', shownMs: failureMs },
+  echo: { text: 'composer.handsFree.echo', shownMs: passingMs },
   /** The end of the words may be missing. */
   cut: { text: 'composer.wordsCut', shortText: 'thread.notSent', isSaid: true, shownMs: failureMs },
-  quiet: { text: 'composer.handsFree.quiet', shownMs: failureMs },
+  quiet: { text: 'composer.handsFree.quiet', shownMs: passingMs },
   unclear: { text: 'composer.handsFree.unclear' },
   cancelled: { text: 'composer.handsFree.cancelled' },
   sayAgain: { text: 'composer.handsFree.sayAgain' },
-  endedStop: { text: 'composer.handsFree.endedStop', shownMs: failureMs },
-  endedTap: { text: 'composer.handsFree.endedTap', shownMs: failureMs },
-  endedUnclear: { text: 'composer.handsFree.endedUnclear', shownMs: failureMs },
+  endedStop: { text: 'composer.handsFree.endedStop', shownMs: passingMs },
+  endedTap: { text: 'composer.handsFree.endedTap', shownMs: passingMs },
+  endedUnclear: { text: 'composer.handsFree.endedUnclear', shownMs: passingMs },
   interruptFailed: { text: 'composer.handsFree.interruptFailed', isSaid: true, shownMs: troubleMs },
   /** A permission needs a tap. */
   permission: { text: 'composer.handsFree.permission', isSaid: true, shownMs: failureMs },

@@ -1,5 +1,5 @@
 import type { Language } from '~/i18n/languages';
-import { joinWords } from '~/lib/text';
+import { joinWords, wordLetter } from '~/lib/text';
 import { withoutRecommended } from '~/speech/answers/matchLabel';
 import { spokenTokens, turningWords } from '~/speech/answers/spokenWords';
 import { type Choice, choiceOf, nothingOffered, type Offered } from './offered';
@@ -111,6 +111,19 @@ export function ownWords(
     withoutEcho(words, readAloudSince(speechAt - repeatedWithinMs)) !== words;
   return { words, echo: isDoubtful ? 'maybe' : undefined };
 }
+
+const marks = '[^\\p{L}\\p{N}]*';
+
+/** A phrase without a line that it begins with, or the second half of it. The line is found without marks, too. */
+function withoutLine(heard: string, line: string): string {
+  const words = splitWords(line).map((word) => `${[...word].join("['’]?")}(?!${wordLetter})${marks}`);
+  const pattern = words.map((word, at) => (at < Math.floor(words.length / 2) ? `(?:${word})?` : word)).join('');
+  return heard.replace(new RegExp(`^${marks}${pattern}`, 'iu'), '');
+}
+
+/** What the user said of a phrase into which the microphone may have picked up short lines of the app itself. */
+export const withoutLines = (heard: string, lines: readonly string[], offered: Offered): string =>
+  isNameOfOffer(heard, offered) ? heard : lines.reduce(withoutLine, heard);
 
 /** What a heard phrase is. */
 export type Heard<Command = SpokenCommand> =

@@ -4,7 +4,7 @@ import { classNames } from '~/lib/dom/classNames';
 import { Button } from '~/shell/ui/Button';
 import { Note } from '~/shell/ui/Note';
 import { Pill } from '~/shell/ui/Pill';
-import { FastForwardIcon, RewindIcon, StopIcon } from '~/speech/player/kit/icons';
+import { ParagraphBackIcon, ParagraphNextIcon, StopIcon } from '~/speech/player/kit/icons';
 import { PlayerKey } from '~/speech/player/kit/PlayerKey';
 import { PlayerSheet } from '~/speech/sheet/frame/SheetFrame';
 import { MutePill, SpeedKeys, VolumeKeys } from '~/speech/sheet/Knobs';
@@ -77,11 +77,11 @@ export function ListenSheet({ onClose }: { onClose: () => void }) {
         <>
           {jumpKey(t('listen.back15'), -jumpSeconds)}
           <PlayerKey label={t('listen.prevParagraph')} disabled={disabled} onClick={() => control('prev')}>
-            <RewindIcon />
+            <ParagraphBackIcon />
           </PlayerKey>
           <PlayerKey className="main big" atOnce {...mainKey} />
           <PlayerKey label={t('listen.nextParagraph')} disabled={disabled} onClick={() => control('next')}>
-            <FastForwardIcon />
+            <ParagraphNextIcon />
           </PlayerKey>
           {jumpKey(t('listen.ahead15'), jumpSeconds)}
         </>

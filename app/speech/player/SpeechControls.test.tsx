@@ -8,6 +8,7 @@ import { readApproval } from '~/core/model/messageTypes';
 import { refreshFeaturesOf } from '~/core/net/features/features';
 import { pairPage } from '~/core/pairing/testPairing';
 import { resetAllServerStores } from '~/core/servers/serverStore';
+import { boxOf } from '~/core/sessions/drafts/box';
 import { readDraft } from '~/core/sessions/drafts/drafts';
 import { publishTimeline } from '~/core/thread/spoken/publishedTimelines';
 import { wireCore } from '~/core/wire';
@@ -246,7 +247,6 @@ test('in a thread the bar keeps the reply, ignores a tap as it ends, and walks b
   await expectPosted({ action: 'replay-id', arg: 9, sentence: 11 });
   report({ live: true });
   await expect.element(key('Back a sentence')).toBeVisible();
-  await pass(800);
   await key('Back a sentence').click();
   await pass(4_000);
   await key('Back a sentence').click();
@@ -407,10 +407,11 @@ test('a held chip gets other answers, reports an empty rewrite, and can be edite
   await byId('mini-chip-menu-more').click();
   await expect.element(byId('mini-chips-back')).toBeVisible();
 
+  boxOf('tides').write('Thanks.');
   await holdChip();
   await byId('mini-chip-menu-edit').click();
   await expect.poll(() => router.state.location.pathname).toBe('/t/tides');
-  expect(readDraft('tides').text).toBe('Not today');
+  expect(readDraft('tides').text).toBe('Thanks.\nNot today');
 });
 
 test('a chip that is being rewritten still goes out when the reading ends, unless its menu is closed', async () => {

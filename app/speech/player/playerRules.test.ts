@@ -1,10 +1,18 @@
 import { expect, test } from 'vitest';
 import type { RecentReply } from '~/core/api/speech/speech';
+import { loadLanguage, setLanguage, type Translate, translate } from '~/i18n/runtime';
 import { type BarSituation, barFace } from './bar/barFace';
 import { dragMode } from './gestures/followDrag';
 import { speedStepsFrom, speedStepsTo, speedStepsToStart } from './gestures/speedPresses';
 import { gestureAt, gestureBadge, type KeyGestureOptions } from './gestures/usePlayerKeyGestures';
-import { isNormalSpeed, progressFraction, remainingTime, timeText } from './kit/playerTexts';
+import {
+  isNormalSpeed,
+  progressFraction,
+  remainingTime,
+  speedChoiceLabel,
+  speedLabel,
+  timeText,
+} from './kit/playerTexts';
 import { isInFirstSentence, replyAfter, replyBefore, threadBefore } from './stepTargets';
 
 test('times and speeds read as the player shows them', () => {
@@ -15,6 +23,14 @@ test('times and speeds read as the player shows them', () => {
   expect([timeText(75, 3_600), timeText(75)]).toEqual(['1:15 / 60:00', '1:15']);
   expect([progressFraction(50, 40), progressFraction(0, 40), progressFraction(10, 0)]).toEqual([1, 0, null]);
   expect([1.004, 1.006, 0].map(isNormalSpeed)).toEqual([true, false, true]);
+});
+
+test('a speed to choose from has a point in every language', async () => {
+  await loadLanguage('de');
+  setLanguage('de');
+  const texts = [speedLabel, speedChoiceLabel].map((label) => label(translate as Translate, 1.25));
+  setLanguage('en');
+  expect(texts).toEqual(['1,25×', '1.25×']);
 });
 
 const nothing = () => {};

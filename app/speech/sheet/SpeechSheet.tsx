@@ -64,10 +64,10 @@ function SheetTransport({ session, replayOf, inFirstSentence }: SheetTransportPr
       >
         <StartIcon />
       </PlayerKey>
-      <PlayerKey label={t('speech.backParagraph')} disabled={!live} onClick={() => ctl('para-')}>
+      <PlayerKey atOnce label={t('speech.backParagraph')} disabled={!live} onClick={() => ctl('para-')}>
         <ParagraphBackIcon />
       </PlayerKey>
-      <PlayerKey label={t('speech.backSentence')} disabled={!live} onClick={() => ctl('skip-')}>
+      <PlayerKey atOnce label={t('speech.backSentence')} disabled={!live} onClick={() => ctl('skip-')}>
         <RewindIcon />
       </PlayerKey>
       <PlayerKey

@@ -7,7 +7,7 @@ import { preventWhileKeyboardUp } from '~/shell/gestures/keyboard';
 import { Note } from '~/shell/ui/Note';
 import { Section } from '~/shell/ui/rows/Section';
 import { ChevronIcon } from '~/speech/player/kit/icons';
-import { speedLabel } from '~/speech/player/kit/playerTexts';
+import { speedChoiceLabel } from '~/speech/player/kit/playerTexts';
 import { ReadingSwitch } from '~/speech/player/ReadingPopups';
 import { replyServer } from '~/speech/store/speech';
 import { useSpeech } from '~/speech/store/useSpeech';
@@ -119,7 +119,7 @@ function StartChoice({ settings: { start, starts }, save }: ControlProps) {
       label={t('speech.speedStart')}
       testId="speed-start"
       value={start}
-      options={(starts.length > 0 ? starts : [1]).map((value) => ({ value, text: speedLabel(t, value) }))}
+      options={(starts.length > 0 ? starts : [1]).map((value) => ({ value, text: speedChoiceLabel(t, value) }))}
       onChange={(value) => save({ start: value })}
     />
   );
@@ -142,7 +142,7 @@ function BreakChoice({ settings: { break_min, breaks }, save }: ControlProps) {
 function StepsChoice({ settings: { step, steps }, save }: ControlProps) {
   const t = useTranslate();
   const ladder = { value: 0, text: t('speech.speedStepsLadder'), title: t('speech.speedStepsLadderTitle') };
-  const even = steps.filter((size) => size > 0).map((value) => ({ value, text: speedLabel(t, value) }));
+  const even = steps.filter((size) => size > 0).map((value) => ({ value, text: speedChoiceLabel(t, value) }));
   return (
     <>
       <SpeedChoice
@@ -200,7 +200,7 @@ export function SpeedSettings({ legend = false, compact = false, onShown }: Spee
   );
   if (!legend) return controls;
 
-  const speed = speedLabel(t, settings.start);
+  const speed = speedChoiceLabel(t, settings.start);
   const note = hasScopes ? t('speech.speedScopeNote', { speed }) : t('speech.speedResetNote');
   return (
     <Section testId="speed-reset-setting" title={t('speech.speed')} hint={note}>

@@ -258,3 +258,17 @@ test('a poll that was under way does not undo the answer of an action', async ()
   await new Promise((drawn) => requestAnimationFrame(() => requestAnimationFrame(drawn)));
   expect(key('Paused').query()).not.toBeNull();
 });
+
+test('no key of the song waits for the dial', async () => {
+  let answer = () => {};
+  gate = new Promise((resolve) => {
+    answer = resolve;
+  });
+  await show(<Docked />);
+  await expect.element(page.getByTestId('song-rotation')).toHaveAttribute('aria-valuenow', '1');
+  await drag('song-rotation', 0, -60);
+  await expect.poll(() => posted).toMatchObject([{ step: 1 }]);
+  await key('Stop the song').click();
+  await expect.poll(() => phoneActions).toEqual([{ action: 'stop' }]);
+  answer();
+});

@@ -8,6 +8,7 @@ import { routedFetch } from '~/core/net/request';
 import { jsonPost } from '~/core/net/timedFetch';
 import { currentServerBase } from '~/core/servers/serverBase';
 import {
+  filledText,
   flag,
   flags,
   type Id,
@@ -117,9 +118,10 @@ export const sendUpNextAction = (session: string, action: 'play' | 'remove', ser
 export const sayText = (text: string, server: string) => post('/speech/say', { text }, rawAnswer, { server });
 
 /** Plays a text that another app shared. */
-export const playSharedText = (text: string, server: string) => post('/share', { text }, rawAnswer, { server });
+export const playSharedText = (text: string, server: string) =>
+  post('/share', { text }, rawAnswer, { ...slow, server });
 
-const readable = v.object({ doc: text });
+const readable = v.object({ doc: filledText });
 
 /** Creates a document from a text, to read or listen to. The response has its path. */
 export const readText = (text: string, title: string, server: string) =>

@@ -5,12 +5,9 @@ import { get, post, rawAnswer, slow, withQuery } from '~/core/net/call';
 import { readAnswer } from '~/core/net/request';
 import { flag, given, list, text, trimmed, unlessFalse } from '~/lib/data/fields';
 
-/** Whoever dictates waits for the words. */
-const transcribeMs = 30_000;
-
 /** Has the server write down a piece of recorded speech. 503: it has no speech-to-text. */
 export async function transcribeAudio(audio: Blob, server: string, signal?: AbortSignal): Promise<string> {
-  const response = await sendFile('/transcribe', audio, { type: audio.type, server, signal, limitMs: transcribeMs });
+  const response = await sendFile('/transcribe', audio, { type: audio.type, server, signal });
   const answer = await readAnswer(response, signal);
   if (!response.ok || answer.ok === false) throw refusal(response, answer);
   return v.parse(text, answer.text);

@@ -34,11 +34,8 @@ export function trailerOf(page: WatchTitlePage | undefined, offers: WatchOffers 
 export function factsLine(t: Translate, item: WatchItem, { title, ratings }: WatchTitlePage): string {
   if (!title) return '';
   const { rating, votes = 0, status } = title;
-  const oneDecimal = { minimumFractionDigits: 1, maximumFractionDigits: 1 };
   return dotted(
-    ratings.length === 0 &&
-      rating &&
-      t('media.watchRating', { rating: formatNumber(rating, oneDecimal), votes: formatNumber(votes) }),
+    ratings.length === 0 && rating && t('media.watchRating', { rating: rating.toFixed(1), votes: formatNumber(votes) }),
     title.certification,
     [title.language, title.country].filter(Boolean).join('/').toUpperCase(),
     title.network,

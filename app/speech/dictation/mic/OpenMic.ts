@@ -3,7 +3,7 @@ import { isMicMissing } from '~/core/native/speech/listen';
 import { waitOn } from '~/lib/time';
 import type { DictationDeps } from '~/speech/dictation/deps';
 import type { Offered } from '~/speech/heard/offered';
-import { type OwnWords, ownWords } from '~/speech/heard/readHeard';
+import { type OwnWords, ownWords, withoutLines } from '~/speech/heard/readHeard';
 import { type ListenLogLine, listenStats, micFailure, wordsOf } from './hearingResults';
 import { type Recording, recordingStats } from './Recording';
 
@@ -186,7 +186,7 @@ export class OpenMic {
     const begun = this.offers.findLast(({ at }) => at <= speechAt);
     const { offered = this.options.offered(), at = clock.now() } = begun ?? {};
     if (this.continuous) return { ...ownWords(heard, at, readAloudSince, offered), offered };
-    const { words } = ownWords(heard, at, linesSince, offered);
+    const words = withoutLines(ownWords(heard, at, linesSince, offered).words, linesSince(at), offered);
     // Whoever answers may repeat what they were asked. Only what still sounds may have been heard in their place.
     const sounding = readAloudSince(clock.now());
     const { echo } = ownWords(words, at, () => sounding, offered);
@@ -210,11 +210,12 @@ export class OpenMic {
     if (heard && !this.partial && !this.isSpeaking) this.noteOffer();
     this.cancelWordsTimer();
     const { words } = this.read(heard);
-    if (heard && !words) return;
-    if (words) {
+    if (heard) {
       this.partial = words;
-      this.events.onSpeech();
+      // Only the app, so far.
+      this.isSpeaking ||= !words;
     }
+    if (words) this.events.onSpeech();
     this.events.onLive(words);
   }
 
@@ -317,7 +318,10 @@ export class OpenMic {
     if (this.isOver) return;
     // It has heard only the app, and the user is still to speak.
     const isEcho = heard !== '' && !this.continuous && !this.read(heard).words;
-    if (isEcho && !this.stopAsked) return this.takeOnly(await this.recognise(false));
+    if (isEcho && !this.stopAsked) {
+      this.give(this.read(heard));
+      return this.takeOnly(await this.recognise(false));
+    }
     const goesOn = heard !== '' && reopens && !this.stopAsked;
     if (goesOn) this.reopening = this.opensSoon();
     if (heard) this.give({ ...this.read(heard), confidence: result.confidence, last: !goesOn, isDoubtful: isCut });

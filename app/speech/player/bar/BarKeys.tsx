@@ -113,6 +113,7 @@ export function BarKeys({ reply, replayOf, inThread, inFirstSentence }: BarKeysP
         <StartIcon />
       </PlayerKey>
       <PlayerKey
+        atOnce={live}
         label={t(live ? 'speech.backSentence' : 'speech.replayLast')}
         data-testid={live ? undefined : 'replay-last'}
         onClick={() => (live ? backASentence() : replayLastSentence(reply.finished, replayOf))}

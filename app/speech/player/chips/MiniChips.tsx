@@ -179,7 +179,11 @@ export function MiniChips({ session, live, overThread, answers: given }: MiniChi
   const edit = ({ label }: AnswerChip) => {
     hold();
     const box = boxOf(session);
-    if (!box.holds(label)) box.put({ text: label });
+    box.change(box.draftId(), ({ words, files }) => {
+      const lines = words.trim();
+      const isThere = `\n${lines}\n`.includes(`\n${label}\n`);
+      return { words: isThere ? words : `${lines}\n${label}`.trim(), files };
+    });
     openWhenShown(session);
     openThread(session, '');
   };

@@ -26,4 +26,8 @@ export function remainingTime(pos: Amount, dur: Amount, speed?: Amount): string 
 export const speedLabel = (t: Translate, speed: Amount): string =>
   t('speech.rate', { rate: formatNumber(speed || 1, { maximumFractionDigits: 2 }) });
 
+/** A speed to choose from, which has a point in every language. */
+export const speedChoiceLabel = (t: Translate, speed: Amount): string =>
+  t('speech.rate', { rate: String(Number((speed || 1).toFixed(2))) });
+
 export const isNormalSpeed = (speed: Amount): boolean => !speed || Math.abs(speed - 1) <= normalTolerance;

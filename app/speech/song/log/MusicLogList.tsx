@@ -71,13 +71,17 @@ function MusicLogRow({ entry }: { entry: MusicLogEntry }) {
       <p className="music-log-song">
         {t.rich('common.labelled', { label: labels.kind(entry), value: <strong>{labels.song(entry)}</strong> })}
       </p>
-      <p className="music-log-facts">
+      <p className="music-log-fact">
         <time>{formatDayTime(entry.started_at)}</time>
-        {end && <span data-testid="music-log-end">{end}</span>}
       </p>
       {why && (
-        <p className="music-log-why" data-testid="music-log-why">
+        <p className="music-log-fact" data-testid="music-log-why">
           {why}
+        </p>
+      )}
+      {end && (
+        <p className="music-log-fact" data-testid="music-log-end">
+          {end}
         </p>
       )}
       {(entry.session || canPlayAgain(entry)) && (

@@ -1,7 +1,7 @@
 import * as v from 'valibot';
 import { fetchMusicLog, logSongEvent, logSongStarted, sendSongVerdict } from '~/core/api/media/musicBed';
 import { songStatus } from '~/core/native/speech/song';
-import { refreshFeaturesOf, serverHasFlag, storedFeatures } from '~/core/net/features/features';
+import { waitForFlag } from '~/core/net/features/features';
 import { storedStore, textCodec, useStore } from '~/lib/store';
 import { systemClock } from '~/lib/time';
 import { replyServer, speech } from '~/speech/store/speech';
@@ -20,10 +20,7 @@ export const useSongTipDone = () => useStore(songTip) === 'done';
 
 export const songLog = new SongLog({
   clock: systemClock,
-  async offers(flag, server) {
-    if (!storedFeatures(server)) await refreshFeaturesOf(server);
-    return serverHasFlag(server, flag);
-  },
+  offers: (flag, server) => waitForFlag(server, flag),
   fetchMusicLog,
   logSongEvent,
   logSongStarted,

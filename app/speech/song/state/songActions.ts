@@ -114,17 +114,27 @@ async function orThrow(action: Promise<SongResult>): Promise<void> {
   if (!result.ok) throw new Error(result.error);
 }
 
-/** The song's actions for a view: one runs at a time, `busy` names it, and `error` says why the last one failed. */
+/**
+ * The song's actions for a view: one runs at a time, `busy` names it, and `error` says why the last one failed. None waits for the
+ * votes of the dial.
+ */
 export function useSongActions() {
   const action = useAction();
-  const run = (name: string, job: () => Promise<SongResult>) => void action.run(name, () => orThrow(job()));
+  const dial = useAction();
+  const run = (name: string, job: () => Promise<SongResult>) => {
+    dial.setNote();
+    void action.run(name, () => orThrow(job()));
+  };
 
   /** Resolves to false on failure, so that a dial turning several steps stops there. The next song may begin meanwhile. */
-  const rotate = (song: PlayingSong, step: 1 | -1) => action.run('rotate', () => orThrow(rotateSong(song, step)));
+  const rotate = (song: PlayingSong, step: 1 | -1) => {
+    action.setNote();
+    return dial.run('rotate', () => orThrow(rotateSong(song, step)));
+  };
 
   return {
     busy: action.running ?? '',
-    error: action.error?.message ?? '',
+    error: (action.error ?? dial.error)?.message ?? '',
     keep: () => run('keep', keepSong),
     stop: () => run('stop', stopSong),
     like: () => run('like', () => voteSong('like')),
