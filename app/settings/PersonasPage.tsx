@@ -1,5 +1,6 @@
 import { Pencil } from 'lucide-react';
 import { useState } from 'react';
+import { TextAreaField } from '~/composer/box/TextAreaField';
 import {
   fetchPersonaScope,
   type PersonaScope,
@@ -15,7 +16,7 @@ import { useLoad } from '~/lib/async/useLoad';
 import { toggled } from '~/lib/data/lists';
 import { dotted } from '~/lib/text';
 import { BusyKey } from '~/shell/ui/BusyKey';
-import { Field, TextAreaField, verbatimInput } from '~/shell/ui/Field';
+import { Field, verbatimInput } from '~/shell/ui/Field';
 import { Key } from '~/shell/ui/Key';
 import { KeyRow } from '~/shell/ui/KeyRow';
 import { Pill } from '~/shell/ui/Pill';

@@ -41,6 +41,11 @@ test('a reaction shows at once and rolls back when refused, and follows a change
   await row(page, 2).getByTestId('reply-react').click();
   await page.getByTestId('react-more').click();
   await page.getByTestId('react-type').fill('🍕');
+  await page.getByRole('dialog').waitFor({ state: 'detached' });
+  expect(await shown()).toEqual(['👍2', '🍕']);
+  await row(page, 2).getByTestId('reply-react').click();
+  await page.getByTestId('react-more').click();
+  await page.getByRole('dialog').getByRole('button', { name: '🍕' }).click();
   await expect.poll(shown).toEqual(['👍2']);
 
   const message = group.messages.find(({ id }) => id === 'rowing-2');

@@ -1,14 +1,13 @@
 import { MessageCircle } from 'lucide-react';
 import { type ReactNode, type Ref, useState } from 'react';
 import { createPath, Link, useLocation } from 'react-router';
-import { boxReady, failuresOf } from '~/composer/attach/arrivals';
+import { boxReady, failuresOf, useAttachStatus } from '~/composer/attach/arrivals';
 import type { AttachStatus } from '~/composer/attach/attachTarget';
 import { askAboutOrg } from '~/core/api/organiser/org';
 import { errorText } from '~/core/model/apiError';
 import { quoteOf, splitSharedFiles } from '~/core/model/sharedFiles';
 import { threadPath } from '~/core/net/links/threadLinks';
 import { usePageServer } from '~/core/net/pageServer';
-import { serverKeyAt } from '~/core/net/routing/byServer';
 import { rememberThreadServer } from '~/core/net/routing/threadServers';
 import { shortQuote } from '~/core/notices/lateNews';
 import { useDemoMode } from '~/core/servers/pairingHooks';
@@ -21,6 +20,7 @@ import { nowSeconds } from '~/lib/time';
 import { type Followed, useFollow } from '~/shell/notices/useFollow';
 import { Note } from '~/shell/ui/Note';
 import { AskComposer, useAskDraft } from './AskComposer';
+import { noteBoxKey } from './noteQuestion';
 import { useInPageField } from './useInPageField';
 import './ask.css';
 
@@ -47,6 +47,8 @@ export interface AskAboutBarProps {
   about?: ReactNode;
   /** Stays on the page after a question, and links to the chat. */
   stay?: boolean;
+  /** The text that the page shows. Once an agent has changed it, nothing says any more that this is to come. */
+  source?: string;
   inputRef?: Ref<HTMLTextAreaElement>;
   /** Returns true when the page has handled the words itself; nothing is sent then. */
   local?: (words: string) => boolean;
@@ -59,7 +61,7 @@ export interface AskAboutBarProps {
  * another field of the page.
  */
 export function AskAboutBar(props: AskAboutBarProps) {
-  const { draftKey, title, chats = [], placeholder, sendLabel, ask, about, stay, inputRef, local } = props;
+  const { draftKey, title, chats = [], placeholder, sendLabel, ask, about, stay, source, inputRef, local } = props;
   const page = usePageServer();
   const { server = page } = props;
   const t = useTranslate();
@@ -68,7 +70,13 @@ export function AskAboutBar(props: AskAboutBarProps) {
   const path = createPath(useLocation());
   const inDemo = useDemoMode();
   const [outcome, setOutcome] = useState<(AttachStatus & { session?: string }) | null>(null);
-  const status = draft.isSending ? { text: t('org.openingSession') } : outcome;
+  const [sourceBefore, setSourceBefore] = useState(source);
+  if (source !== sourceBefore) {
+    setSourceBefore(source);
+    if (outcome?.session) setOutcome(null);
+  }
+  const attachStatus = useAttachStatus(draftKey);
+  const status = draft.isSending ? { text: t('org.openingSession') } : (attachStatus ?? outcome);
 
   const noteServerOf = (session: string) => rememberThreadServer(session, server);
   const showOutcome = ({ session, pane }: Asked, message: string, sentAt: number, followed: Followed) => {
@@ -127,7 +135,7 @@ export function AskAboutBar(props: AskAboutBarProps) {
       {status && (
         <Note failed={status.failed}>
           {status.text}{' '}
-          {outcome?.session && (
+          {status === outcome && outcome?.session && (
             <Link className="link" to={threadPath(outcome.session)} state={{ title }}>
               {t('doc.openChat')}
             </Link>
@@ -158,7 +166,7 @@ interface NoteAskBarProps extends Pick<AskAboutBarProps, 'title' | 'chats'> {
 /** The ask bar under a heading of a note. Each heading has its own draft. */
 export const NoteAskBar = ({ path, at, server, title, chats }: NoteAskBarProps) => (
   <AskAboutBar
-    draftKey={`(note) ${serverKeyAt(server)} ${path}#${at}`}
+    draftKey={noteBoxKey(server, { path, at })}
     title={title}
     chats={chats}
     server={server}

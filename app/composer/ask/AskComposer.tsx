@@ -1,6 +1,6 @@
 import type { Ref } from 'react';
 import { AttachKey } from '~/composer/attach/AttachKey';
-import { useAttachStatus, useBoxWaits } from '~/composer/attach/arrivals';
+import { useBoxWaits } from '~/composer/attach/arrivals';
 import { ClipRecorder } from '~/composer/attach/ClipRecorder';
 import { canRecordClips } from '~/composer/attach/ClipRecording';
 import { keepDictatedOpen } from '~/composer/box/boxFocus';
@@ -16,7 +16,6 @@ import { useStore } from '~/lib/store';
 import { DictateButton } from '~/shell/controls/mic/DictateButton';
 import { SendButton } from '~/shell/controls/SendButton';
 import { preventWhileKeyboardUp } from '~/shell/gestures/keyboard';
-import { Note } from '~/shell/ui/Note';
 
 /** The text and files of an ask composer. Every change is stored on the device at once. */
 export interface AskDraft {
@@ -88,7 +87,6 @@ export function AskComposer(props: AskComposerProps) {
   const { draft, placeholder, sendLabel, inputRef, server, onSend } = props;
   const busy = draft.isSending;
   const isEmpty = draft.text.trim() === '' && draft.files.length === 0;
-  const status = useAttachStatus(draft.key);
   const send = () => {
     if (!busy && !isEmpty) onSend();
   };
@@ -137,7 +135,6 @@ export function AskComposer(props: AskComposerProps) {
           />
         </div>
       </ComposerFrame>
-      {status && <Note failed={status.failed}>{status.text}</Note>}
       <SendHint />
     </>
   );

@@ -98,6 +98,31 @@ test.each([
   },
 );
 
+const selectAll = '{Control>}a{/Control}';
+
+test.each([
+  ['selected and deleted', ['Old', `${selectAll}{Delete}`, 'New'], 'Old'],
+  ['cut', ['Old', `${selectAll}{Control>}x{/Control}`, 'New'], 'Old'],
+  ['deleted letter by letter', ['Old', '{Backspace}{Backspace}{Backspace}', 'New'], 'Old'],
+  ['deleted twice', ['a', '{Backspace}', 'b', '{Backspace}', 'c'], 'a'],
+])('undo brings back a text that was %s, but never what was sent before', async (_, steps, old) => {
+  const { text, box } = await shareBox('', 0);
+  await userEvent.keyboard('Sent');
+  text.set('');
+  await expect.element(box).toHaveValue('');
+  const seen = new Set<string>();
+  text.subscribe(() => seen.add(text.get()));
+  for (const keys of steps) await userEvent.keyboard(keys);
+  const typed = new Set(seen);
+  seen.clear();
+  for (let press = 0; press < 6; press += 1) await userEvent.keyboard('{Control>}z{/Control}');
+  expect(seen).toContain(old);
+  await expect.element(box).toHaveValue('');
+  for (let press = 0; press < 6; press += 1) await userEvent.keyboard('{Control>}{Shift>}z{/Shift}{/Control}');
+  expect([...seen].filter((one) => !typed.has(one))).toEqual([]);
+  await expect.element(box).toHaveValue(text.get());
+});
+
 const compose = (letters: string) =>
   cdp().send('Input.imeSetComposition', {
     text: letters,
@@ -162,6 +187,18 @@ const Line = ({ onEnter }: { onEnter: (text: string) => void }) => {
     />
   );
 };
+
+test('undo and redo repeat nothing in a single-line box that has dropped line breaks', async () => {
+  await render(<Line onEnter={vi.fn()} />);
+  const line = page.getByRole('textbox');
+  await line.click();
+  await cdp().send('Input.insertText', { text: 'one\ntwo' });
+  await userEvent.keyboard(' three');
+  for (const keys of ['z', 'z', '{Shift>}z{/Shift}', '{Shift>}z{/Shift}']) {
+    await userEvent.keyboard(`{Control>}${keys}{/Control}`);
+    expect(['one two', 'one two three']).toContain((line.element() as HTMLTextAreaElement).value);
+  }
+});
 
 test('a single-line box drops line breaks, and Enter submits unless an input method is composing', async () => {
   const onEnter = vi.fn();

@@ -16,32 +16,51 @@ const typingMs = 1_000;
 /** So long after a letter, its word counts as written. A phone's keyboard composes it until a blank follows. */
 const composingMs = 3_000;
 
+function hashOf(text: string): number {
+  let hash = text.length;
+  for (let at = 0; at < text.length; at += 1) hash = (Math.imul(hash, 31) + text.charCodeAt(at)) | 0;
+  return hash;
+}
+
 /**
  * What the user can undo and redo: only what they have done since others last changed the text. The browser keeps its older
- * steps, which no longer fit, and would put words into the text twice.
+ * steps, which no longer fit, and would put words into the text twice. It may undo several changes in one step, so what is
+ * left to undo shows only in the text that comes back.
  */
 class OwnHistory {
-  private start = '';
-  /** Nothing is left to undo. */
-  private isAtStart = false;
-  private undone = 0;
+  /** All texts that the user has had since then, as hashes: one for each letter typed would take too much memory. */
+  private texts: number[] = [];
+  /** Which of them the box shows. */
+  private place = 0;
+
+  constructor(text: string) {
+    this.begin(text);
+  }
 
   /** Others have changed the text. */
   begin(text: string): void {
-    this.start = text;
-    this.isAtStart = true;
-    this.undone = 0;
+    this.texts = [hashOf(text)];
+    this.place = 0;
   }
 
   allows(inputType: string): boolean {
-    if (inputType === 'historyUndo') return !this.isAtStart;
-    return inputType !== 'historyRedo' || this.undone > 0;
+    if (inputType === 'historyUndo') return this.place > 0;
+    return inputType !== 'historyRedo' || this.place < this.texts.length - 1;
   }
 
-  note(inputType: string, text = ''): void {
+  /** Returns whether the new text is the user's own, and not one that an older step has brought back. */
+  note(inputType: string, text: string): boolean {
+    const { texts, place } = this;
+    const hash = hashOf(text);
     const isUndo = inputType === 'historyUndo';
-    this.undone = isUndo ? this.undone + 1 : inputType === 'historyRedo' ? this.undone - 1 : 0;
-    this.isAtStart = isUndo && text === this.start;
+    if (!isUndo && inputType !== 'historyRedo') {
+      this.place = place + 1;
+      texts.splice(this.place, texts.length, hash);
+      return true;
+    }
+    const next = isUndo ? texts.lastIndexOf(hash, place - 1) : texts.indexOf(hash, place + 1);
+    if (next >= 0) this.place = next;
+    return texts.includes(hash);
   }
 }
 
@@ -80,7 +99,7 @@ export function useBoxText(
   const [shown, setShown] = useState(value);
   const [defaultValue] = useState(value);
   const lastValue = useRef(value);
-  const [history] = useState(() => new OwnHistory());
+  const [history] = useState(() => new OwnHistory(value));
   const composing = useRef(false);
   const typedAt = useRef(Number.NEGATIVE_INFINITY);
 
@@ -113,7 +132,13 @@ export function useBoxText(
     box.current?.addEventListener('compositionend', endWord, { signal });
     let timer: ReturnType<typeof setTimeout> | undefined;
     const onInput = (event: Event) => {
-      if (event instanceof InputEvent) history.note(event.inputType, box.current?.value);
+      const { current: element } = box;
+      // Extensions send an event without a type.
+      const type = event instanceof InputEvent ? event.inputType : '';
+      if (element && !history.note(type, element.value)) {
+        showText(element, lastValue.current, false);
+        history.begin(element.value);
+      }
       clearTimeout(timer);
       timer = setTimeout(endWord, composingMs);
     };
@@ -137,7 +162,10 @@ export function useBoxText(
       typedAt.current = performance.now();
       composing.current = nativeEvent instanceof InputEvent && nativeEvent.isComposing;
       if (shown !== value) event.target = upToDate(target, shown, value);
+      const typed = target.value;
       onChange?.(event);
+      // A single-line box has taken line breaks out.
+      if (target.value !== typed) history.begin(target.value);
       setShown(target.value);
     },
   };

@@ -10,7 +10,6 @@ import { WaitingWords } from '~/conversation/rows/ReplyStrip';
 import { TimelineBuilder } from '~/conversation/timeline/timeline';
 import { type AgentRun, messageThreadAgent, stopThreadAgent } from '~/core/api/conversations/threadAgents';
 import type { ServerMessage } from '~/core/model/messageTypes';
-import { usePageNow } from '~/core/net/pageServer';
 import { shortQuote } from '~/core/notices/lateNews';
 import { sendAside } from '~/core/sessions/sends/sends';
 import { SessionIdContext } from '~/files/chips/sessionContext';
@@ -35,15 +34,14 @@ const readOnly = { readOnly: true };
 
 const statusLooks: Record<string, string> = { running: 'working', done: 'live', failed: 'failed' };
 
-function AgentFacts({ agent }: { agent: AgentRun }) {
+function AgentFacts({ agent, toldAt }: { agent: AgentRun; toldAt: number }) {
   const t = useTranslate();
-  const now = usePageNow(isRunningAgent(agent) ? 1 : 3_600);
   const kind = agent.is_fork ? t('agents.fork') : agent.agent_type;
-  const facts = [kind, agentDuration(t, agent, now), t('agents.steps', { count: agent.steps })];
+  const facts = [kind, agentDuration(t, agent, toldAt), t('agents.steps', { count: agent.steps })];
   return (
     <p className="agent-facts">
-      <span className={classNames('badge', statusLooks[agent.status])}>{agentStatusLabel(t, agent.status)}</span>
       <span>{facts.filter(Boolean).join(' · ')}</span>
+      <span className={classNames('badge', statusLooks[agent.status])}>{agentStatusLabel(t, agent.status)}</span>
     </p>
   );
 }
@@ -52,13 +50,15 @@ interface AgentHeaderProps {
   session: string;
   title: string;
   agent: AgentRun | null;
+  /** When the server told of the agent, in seconds on its clock. */
+  toldAt: number;
   /** The name of the action that is running, if any. */
   busy: string | undefined;
   onStop: () => void;
 }
 
 /** A background agent's thread, name, facts and stop key. */
-function AgentHeader({ session, title, agent, busy, onStop }: AgentHeaderProps) {
+function AgentHeader({ session, title, agent, toldAt, busy, onStop }: AgentHeaderProps) {
   const t = useTranslate();
   const thread = useThreadRow(session)?.title || t('agents.theThread');
   const [full, setFull] = useState(false);
@@ -80,7 +80,7 @@ function AgentHeader({ session, title, agent, busy, onStop }: AgentHeaderProps) 
           {busy === 'stop' ? '…' : t('agents.stop')}
         </Key>
       )}
-      {agent && <AgentFacts agent={agent} />}
+      {agent && <AgentFacts agent={agent} toldAt={toldAt} />}
     </header>
   );
 }
@@ -150,7 +150,7 @@ function AgentMessageForm({ draftKey, busy, onSend }: AgentMessageFormProps) {
 export function AgentPage({ session, id }: { session: string; id: string }) {
   const t = useTranslate();
   const { description } = v.parse(arrival, useLocation().state);
-  const { agent, messages, older, error, earlier, refresh, setAgent } = useAgentLog(session, id);
+  const { agent, toldAt, messages, older, error, earlier, refresh, setAgent } = useAgentLog(session, id);
   const action = useAction();
   const composer = useComposer('');
   const [timeline] = useState(() => new TimelineBuilder());
@@ -199,7 +199,14 @@ export function AgentPage({ session, id }: { session: string; id: string }) {
   return (
     <SessionIdContext value={session}>
       <main className="page thread-page agent-page">
-        <AgentHeader session={session} title={title} agent={agent} busy={action.running} onStop={stop} />
+        <AgentHeader
+          session={session}
+          title={title}
+          agent={agent}
+          toldAt={toldAt}
+          busy={action.running}
+          onStop={stop}
+        />
         {task && <Task text={task} />}
         <ThreadView
           items={items}

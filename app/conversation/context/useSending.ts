@@ -11,6 +11,7 @@ import { trimLines } from '~/core/model/sharedFiles';
 import { boxOf, useBoxTarget } from '~/core/sessions/drafts/box';
 import { flag, number } from '~/lib/data/fields';
 import { createStore, type ReadableStore, storedStore } from '~/lib/store';
+import { useTipsOn } from '~/shell/tips/tips';
 import { useCountedTip } from '~/shell/tips/useTip';
 import { isNewChatPhrase, useNewChat } from './newChat';
 
@@ -23,6 +24,7 @@ const record = storedStore('mivora.holdTip', v.object({ sends: number, done: fla
 function useHoldTip() {
   /** The number of the last send that shows it. */
   const [due, setDue] = useState(0);
+  const on = useTipsOn();
   const [shown, hide] = useCountedTip({
     when: due > 0,
     occasion: due,
@@ -33,6 +35,7 @@ function useHoldTip() {
   return {
     shown,
     countSend() {
+      if (!on) return;
       record.set((now) => ({ ...now, sends: now.sends + 1 }));
       const { sends } = record.get();
       if (showsOnSends.includes(sends)) setDue(sends);

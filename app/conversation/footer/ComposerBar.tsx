@@ -223,8 +223,8 @@ export function ComposerBar({ sending, tools, keys, statusLine, onReplaySlot }: 
         {!options.readOnly && <WaitingWords draftKey={composer.draftKey} />}
         {sending.replyingTo && <ReplyStrip to={sending.replyingTo} onClose={giveUpTarget} />}
         <VoiceSlot name="bubble" />
-        <ShareUploadChips draftKey={composer.draftKey} />
         {canShowFiles && <LazyAttachedFiles attachments={attachments} />}
+        <ShareUploadChips draftKey={composer.draftKey} />
         <div className="composer-entry">
           {keysInLead && <BoxLeadHolder text={text}>{attachKeys}</BoxLeadHolder>}
           <ThreadTextBox onPointerDown={() => voice.controls.get()?.holdCountdown()} />

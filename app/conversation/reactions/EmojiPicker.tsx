@@ -6,9 +6,10 @@ import { DictateButton } from '~/shell/controls/mic/DictateButton';
 import { emojiGroups, firstEmoji, recentReactions, searchEmoji } from './emojiLists';
 import { isSameEmoji } from './myReaction';
 
-/** The user's reaction to the message, and how to change it. Choosing the same again removes it. */
 export interface EmojiChoice {
+  /** The user's reaction to the message. */
   mine: string;
+  /** Called with an empty text to remove the reaction. */
   onChoose: (emoji: string) => void;
 }
 
@@ -19,7 +20,7 @@ export function EmojiKey({ emoji, className, mine, onChoose }: EmojiChoice & { e
       type="button"
       className={classNames(className, chosen && 'on')}
       aria-pressed={chosen}
-      onClick={() => onChoose(emoji)}
+      onClick={() => onChoose(chosen ? '' : emoji)}
     >
       {emoji}
     </button>

@@ -13,7 +13,6 @@ import { Sheet } from '~/shell/overlay/Sheet';
 import { usePatterns } from '~/speech/player/chips/patterns';
 import { EmojiKey, EmojiPicker } from './EmojiPicker';
 import { quickReactions, rememberReaction } from './emojiLists';
-import { isSameEmoji } from './myReaction';
 import { QuotedWords } from './QuotedWords';
 import './reactSheet.css';
 
@@ -140,14 +139,10 @@ export function ReactSheet({ msg, name, mine, onClose, onForward, onPattern }: R
   const actions = useThreadActions();
   const [picking, setPicking] = useState(false);
 
-  const react = (key: string) => {
+  const react = (emoji: string) => {
     onClose();
-    void actions.react(msg, key);
-  };
-  const choose = (emoji: string) => {
-    const remove = isSameEmoji(emoji, mine);
-    if (!remove) rememberReaction(emoji);
-    react(remove ? '' : emoji);
+    if (emoji) rememberReaction(emoji);
+    void actions.react(msg, emoji);
   };
   const run = (pattern: ReplyPattern) => {
     onClose();
@@ -159,7 +154,7 @@ export function ReactSheet({ msg, name, mine, onClose, onForward, onPattern }: R
       <QuotedWords text={msg.text} />
       <fieldset className="react-row" aria-label={title}>
         {quickReactions.map((emoji) => (
-          <EmojiKey key={emoji} className="react-pick" emoji={emoji} mine={mine} onChoose={choose} />
+          <EmojiKey key={emoji} className="react-pick" emoji={emoji} mine={mine} onChoose={react} />
         ))}
         <button
           type="button"
@@ -172,7 +167,7 @@ export function ReactSheet({ msg, name, mine, onClose, onForward, onPattern }: R
           <Plus aria-hidden="true" />
         </button>
       </fieldset>
-      {picking && <EmojiPicker mine={mine} onChoose={choose} />}
+      {picking && <EmojiPicker mine={mine} onChoose={react} />}
       {onPattern && <PatternChips onPick={run} />}
       <MessageMenu
         msg={msg}

@@ -1,4 +1,5 @@
 import { useEffect, useState } from 'react';
+import { AutoGrow } from '~/composer/box/AutoGrow';
 import { useComposer } from '~/composer/useComposer';
 import { type ThreadSheetProps, useThreadPage } from '~/conversation/context/pageContext';
 import { convertSession } from '~/core/api/conversations/conversations';
@@ -88,7 +89,7 @@ export function ContinueInSheet({ sheet, onClose }: ThreadSheetProps<'continueIn
         busy={copying.busy}
         onChange={setChosen}
       />
-      <textarea
+      <AutoGrow
         className="input"
         rows={3}
         data-testid="continue-in-text"

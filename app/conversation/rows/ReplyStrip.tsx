@@ -91,7 +91,7 @@ function Strip({ className = '', testId, role, heading, text, closeLabel, onClos
 
 function headingOfWaiting({ replyTo, choices }: Waiting, t: Translate): string {
   if (choices) return newChatLabel(choices, t) || t('threads.draft');
-  return replyTo ? headingOf(replyTo, t) : t('threads.draft');
+  return replyTo?.id ? headingOf(replyTo, t) : t('threads.draft');
 }
 
 /** What something else has taken the box from, so that the user can go on with it. */

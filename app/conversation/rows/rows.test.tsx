@@ -5,7 +5,7 @@ import { ThreadActionsContext } from '~/conversation/actions/context';
 import type { Participants } from '~/conversation/actions/ThreadActions';
 import { createTestActions } from '~/conversation/actions/testThreadActions';
 import { TimelineBuilder, type TimelineBuildInput } from '~/conversation/timeline/timeline';
-import { captureToOrg } from '~/core/api/organiser/org';
+import { captureNoteFromThread } from '~/core/api/organiser/org';
 import type { ServerMessage } from '~/core/model/messageTypes';
 import { normalizeFeatures, storeFeatures } from '~/core/net/features/features';
 import { currentServerBase } from '~/core/servers/serverBase';
@@ -113,7 +113,7 @@ test('what was asked of a reply is told elsewhere if it fails once the reply is 
   const tell = vi.fn();
   setLateFailures({ tell, retried() {} });
   let refuse = (_why: Error) => {};
-  vi.mocked(captureToOrg).mockReturnValue(
+  vi.mocked(captureNoteFromThread).mockReturnValue(
     new Promise((_, reject) => {
       refuse = reject;
     }),

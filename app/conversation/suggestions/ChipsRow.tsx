@@ -51,6 +51,8 @@ const withActionArrows = (text: string) =>
     </Fragment>
   ));
 
+const firstDue = (tips: ChipsTip[]) => tips.find(({ key }) => hasShowingsLeft(key, maxShowings)) ?? null;
+
 interface ChipsState {
   /** The sets on offer; empty when there is none. */
   replySet: string;
@@ -67,7 +69,7 @@ function useChipsTip({ replySet, actionSet, moreToRight }: ChipsState) {
   useEffect(() => {
     if (!on) return;
     const due = [...(replySet ? [replies] : []), ...(actionSet ? [actions] : [])];
-    const timer = setTimeout(() => setFirst(due.find(({ key }) => hasShowingsLeft(key, maxShowings)) ?? null));
+    const timer = setTimeout(() => setFirst(firstDue(due)));
     return () => {
       clearTimeout(timer);
       setFirst(undefined);
@@ -77,11 +79,11 @@ function useChipsTip({ replySet, actionSet, moreToRight }: ChipsState) {
   const tip = first ?? more;
   const isDue = first ? true : first === null && moreToRight;
   const [shown, hide, never] = useTip(tip.key, maxShowings, isDue, first ? `${replySet}|${actionSet}` : replySet);
-  const andThenMore = (close: () => void) => () => {
+  const andThenNext = (close: () => void) => () => {
     close();
-    setFirst(null);
+    setFirst(tip === replies && actionSet ? firstDue([actions]) : null);
   };
-  return { tip: shown ? tip : undefined, hide: andThenMore(hide), never: andThenMore(never) };
+  return { tip: shown ? tip : undefined, hide: andThenNext(hide), never: andThenNext(never) };
 }
 
 /** How much of the row's width an arrow scrolls by. */

@@ -1,7 +1,6 @@
 import { newChatBeside } from '~/conversation/new/route';
 import { runSessionTask } from '~/core/api/conversations/conversations';
 import { sendMusicAction } from '~/core/api/media/music';
-import { listenDoc } from '~/core/api/organiser/org';
 import { errorText } from '~/core/model/apiError';
 import { baseName } from '~/core/model/sharedFiles';
 import { openExternal } from '~/core/native/links';
@@ -18,7 +17,7 @@ import { translate } from '~/i18n/runtime';
 import { isAppPath } from '~/lib/text';
 import type { Followed } from '~/shell/notices/useFollow';
 import type { StatusNote } from '~/shell/notices/useStatusNote';
-import { orgListen } from '~/speech/listen/OrgListenStore';
+import { readAloud } from '~/speech/listen/readAloud';
 
 interface ReplyActionDeps {
   session: string;
@@ -62,12 +61,6 @@ async function runAppAction(action: ReplyAction, deps: ReplyActionDeps): Promise
     default:
       return undefined;
   }
-}
-
-/** Has the thread's own server read one of its documents aloud, and the player follow that. */
-async function readAloud(doc: string, server: string): Promise<void> {
-  const started = await listenDoc(doc, undefined, server);
-  orgListen.set({ ...started, doc: started.doc || doc }, server);
 }
 
 async function run(action: ReplyAction, deps: ReplyActionDeps): Promise<StatusNote | undefined> {

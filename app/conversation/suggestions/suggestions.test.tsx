@@ -167,3 +167,12 @@ test('whoever writes something else instead of a yes is not asked again when the
   await offer(replies);
   await expect.element(key('Only Bergen')).toBeVisible();
 });
+
+test('once the tip about replies is closed, the one about actions comes', async () => {
+  localStorage.removeItem('mivora.chipsTip');
+  setTipsOn(true);
+  await show({ actions: [{ kind: 'open', label: 'Open the log' } as ReplyAction] });
+  await expect.element(page.getByTestId('chips-tip')).toBeVisible();
+  await page.getByTestId('chips-tip').getByRole('button', { name: 'Close' }).click();
+  await expect.element(page.getByTestId('action-tip')).toBeVisible();
+});

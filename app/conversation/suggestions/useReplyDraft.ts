@@ -9,13 +9,11 @@ import { useAction } from '~/lib/async/useAction';
 import { useLoad } from '~/lib/async/useLoad';
 import { useTimedState } from '~/lib/clock';
 import { type ReadableStore, useStore } from '~/lib/store';
-import { sleep } from '~/lib/time';
 import { useFollow } from '~/shell/notices/useFollow';
 import { type DraftedReply, draftReply } from '~/speech/tidy/services';
 
 const noteMs = 8_000;
 const quickReplyCount = 3;
-const quietMs = 3_000;
 const none: string[] = [];
 
 /** Changes whenever anyone adds to the chat, the user included. */
@@ -57,8 +55,6 @@ export function useReplyDraft({ composer, timeline, tidy, readOnly }: ReplyDraft
   const request = () => ({ context: chatContext(timeline.get()), session, recipient, intent });
 
   const quick = useLoad(session && theirNewest ? [session, theirNewest] : null, async (signal) => {
-    // In a lively chat they would come and go with each message.
-    if (prefetch.current) await sleep(quietMs, signal);
     const body = request();
     if (typed() || !body.context.length) return undefined;
     const answer = draftReply({ ...body, suggest: quickReplyCount, signal });

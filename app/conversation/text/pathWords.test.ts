@@ -3,7 +3,7 @@ import { findPathWords, resolveDocPath } from './pathWords';
 
 test.each([
   ['See src/app.ts:12:3, then ~/notes/plan.md.', ['src/app.ts:12:3', '~/notes/plan.md']],
-  ['_docs/read_me.txt_ and __~/home.org__', ['docs/read_me.txt', '~/home.org']],
+  ['_docs/read_me.txt_, __~/home.org__ and _/parts/key.ts', ['docs/read_me.txt', '~/home.org', '_/parts/key.ts']],
   ['(main.c#L4-L9) "a b.md" [x/y]', ['main.c#L4-L9', 'x/y']],
   ['ana@host.name v1.2 1/2 and/ // a.ts 3.14 etc.', []],
   ['me@home/notes.md übung/größe.txt план/часть', ['me@home/notes.md', 'übung/größe.txt', 'план/часть']],

@@ -31,8 +31,8 @@ export interface PathWord {
 }
 
 const run = /[^\s"'`()<>[\]{},;|*]+/g;
-/** A tilde before a slash is the home folder; any other stands for emphasis. */
-const emphasis = /^(?:_|~(?!\/))+/;
+/** One before a slash is a folder, such as the home folder "~". */
+const emphasis = /^[_~]+(?!\/)/;
 
 export function findPathWords(text: string): PathWord[] {
   const found: PathWord[] = [];

@@ -23,8 +23,8 @@ async function open(lastHeight: number) {
   const view = document.querySelector('.viewport') as HTMLElement;
   const onFootChange = vi.fn();
   const onFollowChange = vi.fn();
-  const deps = { onFootChange, onFollowChange, hasNews: () => false, spokenSentence: () => null };
-  return { view, onFootChange, onFollowChange, scroller: new FollowAlongScroller(view, deps) };
+  const deps = { onFootChange, onFollowChange, hasNews: () => false, spokenSentence: (): Element | null => null };
+  return { view, deps, onFootChange, onFollowChange, scroller: new FollowAlongScroller(view, deps) };
 }
 
 test('a focused element scrolls out from under the footer, and a tall one shows its start', async () => {
@@ -110,5 +110,40 @@ test('a reading that ends while the text is held lets the view go to the very en
   scroller.follower.setReading({ enabled: true, unseen: false });
   point('pointerup');
   await expect.poll(() => Math.round(fromBottom(view)), { timeout: 5_000 }).toBe(0);
+  scroller.end();
+});
+
+test('whoever scrolls a little keeps their lines, and follows the voice again on coming back to it', async () => {
+  const { view, deps, onFollowChange, scroller } = await open(2_000);
+  const say = (text: string) => {
+    const sentence = document.createElement('p');
+    sentence.textContent = text;
+    sentence.style.marginBottom = '900px';
+    view.querySelector('.messages')?.append(sentence);
+    return sentence;
+  };
+  const first = say('High water is at noon.');
+  const second = say('Low water is at six.');
+  const spoken = vi.spyOn(deps, 'spokenSentence').mockReturnValue(first);
+  scroller.follower.setReading({ id: 'reply', enabled: true, unseen: false });
+  const isFollowing = () => onFollowChange.mock.lastCall?.[0].following;
+  await expect.poll(isFollowing, { timeout: 5_000 }).toBe(true);
+  await sleep(800);
+
+  const scroll = async (by: number) => {
+    view.dispatchEvent(new WheelEvent('wheel', { deltaY: by, bubbles: true }));
+    const ended = new Promise((resolve) => view.addEventListener('scrollend', resolve, { once: true }));
+    view.scrollTop += by;
+    await ended;
+    await sleep(50);
+  };
+  await scroll(-40);
+  expect(isFollowing()).toBe(false);
+  await scroll(40);
+  expect(isFollowing()).toBe(false);
+  // The voice goes on, out of sight.
+  spoken.mockReturnValue(second);
+  await scroll(900);
+  expect(isFollowing()).toBe(true);
   scroller.end();
 });

@@ -9,7 +9,14 @@ import { footerOf, fromBottom, onResize, topOf, visibleBand } from './distance';
 import { onTextHeld } from './heldText';
 import { type Jump, JumpedTo, type ReaderPlace } from './jumpToMessage';
 import { type KeptPlace, PressedElement, RowsInSight, topInSight } from './keptPlaces';
-import { type FollowedView, type FollowState, isWellPlaced, ReadingFollower, sentenceScroll } from './ReadingFollower';
+import {
+  type FollowedView,
+  type FollowState,
+  isInSight,
+  isWellPlaced,
+  ReadingFollower,
+  sentenceScroll,
+} from './ReadingFollower';
 import { onUserScroll } from './userScroll';
 
 const atFootPx = 4;
@@ -331,6 +338,10 @@ export class FollowAlongScroller implements FollowedView {
   }
 
   private userMoved(by: number): void {
+    const sentence = this.deps.spokenSentence()?.getBoundingClientRect();
+    // It may have left the view by itself as the voice went on, so the place before the move counts.
+    const before = sentence && { top: sentence.top + by, bottom: sentence.bottom + by };
+    if (before && !isInSight(before, visibleBand(this.view))) this.follower.sentenceLost();
     if (this.kept?.moved(by)) return;
     this.stopKeeping();
     this.target = undefined;

@@ -87,6 +87,9 @@ test('the next reading takes along who went with the voice or asks for it, and n
   read({ id: 'd' });
   expect(state()).toEqual({ following: false, detached: true });
   follower.sentenceReached();
+  expect(state().following).toBe(false);
+  follower.sentenceLost();
+  follower.sentenceReached();
   expect(state().following).toBe(true);
   follower.detach();
   read({ id: 'pressed' });

@@ -6,9 +6,11 @@ const smallestBandPx = 40;
 const margin = 0.06;
 const target = 0.38;
 
+export const isInSight = (sentence: Span, band: Span) => sentence.bottom > band.top && sentence.top < band.bottom;
+
 /** Whether a sentence can be read where it is. */
 export const isWellPlaced = (sentence: Span, band: Span) =>
-  sentence.bottom > band.top && sentence.top < band.bottom && sentenceScroll(sentence, band, false) === 0;
+  isInSight(sentence, band) && sentenceScroll(sentence, band, false) === 0;
 
 /**
  * How far to scroll so that the spoken sentence is easy to read in the visible band. Returns 0 for a sentence that is
@@ -76,6 +78,8 @@ export class ReadingFollower {
   private armed = false;
   private detached = false;
   private detachedByUnseen = false;
+  /** The spoken sentence has been out of sight since the user left it. */
+  private isSentenceLost = false;
   private wasFollowed = false;
   /** The view is where the voice has taken it, and the user has left it there. */
   private isWithVoice = false;
@@ -141,14 +145,20 @@ export class ReadingFollower {
     if (!this.hasReading || !this.reading.enabled) return;
     this.detached = false;
     this.detachedByUnseen = false;
+    this.isSentenceLost = false;
     this.coolDownUntil = 0;
     this.view.leaveFoot();
     this.update();
   }
 
-  /** The user has come back to the spoken sentence. */
+  /** The user is where the spoken sentence can't be seen. */
+  sentenceLost(): void {
+    this.isSentenceLost = true;
+  }
+
+  /** The user has scrolled to where the spoken sentence can be read, which follows it again if they had lost it. */
   sentenceReached(): void {
-    if (this.detached && !this.detachedByUnseen && !this.reading.paused) this.attach();
+    if (this.detached && this.isSentenceLost && !this.detachedByUnseen && !this.reading.paused) this.attach();
   }
 
   /** Follows again, and brings the sentence to its place at once. */
@@ -170,6 +180,7 @@ export class ReadingFollower {
     const hasChosen = this.view.isElsewhere && !this.isWithVoice && !(id && this.view.hasPressed(id));
     this.detached = !enabled || unseen || hasChosen;
     this.detachedByUnseen = enabled && unseen && !hasChosen;
+    this.isSentenceLost = false;
     if (id === undefined || !enabled) this.wasFollowed = false;
     if (id !== undefined && !this.detached && this.armed) this.view.leaveFoot();
     if (!ended) return;

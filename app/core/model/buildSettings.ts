@@ -31,8 +31,8 @@ export const insightTimerOrigin = setting('VITE_INSIGHT_TIMER_ORIGIN', 'https://
 /** Where the media sheets look things up. The query is appended to each address. */
 export const webSearchUrl = setting('VITE_WEB_SEARCH', 'https://duckduckgo.com/?q=');
 export const lyricsSearchUrl = setting('VITE_LYRICS_SEARCH', 'https://genius.com/search?q=');
-export const bookSearchUrl = setting('VITE_BOOK_SEARCH', 'https://openlibrary.org/search?q=');
-export const bookSiteName = setting('VITE_BOOK_SITE_NAME', 'Open Library');
+export const bookSearchUrl = setting('VITE_BOOK_SEARCH', 'https://www.goodreads.com/search?q=');
+export const bookSiteName = setting('VITE_BOOK_SITE_NAME', 'Goodreads');
 
 /** The pages where each assistant takes a custom connector. */
 export const connectorPages = {

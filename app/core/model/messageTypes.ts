@@ -59,6 +59,12 @@ const question = v.object({
 export type QuestionOption = v.InferOutput<typeof questionOption>;
 export type AskedQuestion = v.InferOutput<typeof question>;
 
+/** The text that shows what a tool has returned. */
+const toolResult = v.pipe(
+  v.nonNullish(v.unknown()),
+  v.transform((result) => (typeof result === 'string' ? result : JSON.stringify(result))),
+);
+
 /** Every part that a message can have here. A newer server may send others, which are left out. */
 const partSchemas = {
   text: v.object({ type: v.literal('text'), text: v.string() }),
@@ -70,7 +76,7 @@ const partSchemas = {
     input_summary: maybeText,
     status: maybeText,
     tool_use_id: maybe(id),
-    result_summary: maybeText,
+    result_summary: maybe(toolResult),
   }),
   ask: v.object({
     type: v.literal('ask'),

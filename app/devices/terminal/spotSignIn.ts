@@ -1,6 +1,5 @@
-import { webAddressPattern } from '~/lib/text';
-
-const link = new RegExp(`(${webAddressPattern})`);
+/** Unlike in a sentence, an address ends at any quote here, and may end in “*”. */
+const link = /(https?:\/\/[^\s<>"'`]+[^\s<>"'`.,;:)\]])/;
 const signInWords = /auth|login|device|signin/i;
 const deviceCode = /\b[A-Z0-9]{4}-[A-Z0-9]{4,6}\b/;
 

@@ -22,7 +22,7 @@ export function BulkTagsSheet({ title, rows, onSave, onClose }: BulkTagsSheetPro
   const [typed, setTyped] = useState('');
   const counts = tagCounts(rows);
   const present = withoutTags([...counts.keys()], [...adding, ...removing]);
-  const onEveryRow = present.filter((tag) => counts.get(tag) === rows.length);
+  const onEveryRow = [...counts.keys()].filter((tag) => counts.get(tag) === rows.length);
 
   const restore = (tag: string) => setRemoving(withoutTags(removing, [tag]));
   const add = (tag: string) => {

@@ -1,5 +1,5 @@
-import { type KeyboardEvent, useRef } from 'react';
-import { isComposing } from '~/composer/box/isComposing';
+import { useRef } from 'react';
+import { AutoGrowLine } from '~/composer/box/AutoGrowLine';
 import { fetchTags } from '~/core/api/conversations/sessionMarks';
 import { useTranslate } from '~/i18n/runtime';
 import { useLoad } from '~/lib/async/useLoad';
@@ -25,7 +25,7 @@ interface TagFieldProps {
 /** The field in which a tag is typed, and the tags in use that match it. */
 export function TagField({ session, typed, taken, onType, onAdd, onSave }: TagFieldProps) {
   const t = useTranslate();
-  const field = useRef<HTMLInputElement>(null);
+  const field = useRef<HTMLTextAreaElement>(null);
   const inUse = useLoad([session], (signal) => fetchTags(session, signal)).data?.tags.map((one) => one.tag) ?? [];
   const suggestions = tagSuggestions(inUse, taken, typed);
   const tag = normalizeTag(typed);
@@ -36,16 +36,14 @@ export function TagField({ session, typed, taken, onType, onAdd, onSave }: TagFi
     onType('');
     field.current?.focus();
   };
-  const onKeyDown = (event: KeyboardEvent<HTMLInputElement>) => {
-    if (event.key !== 'Enter' || isComposing(event)) return;
-    event.preventDefault();
+  const onEnter = () => {
     if (tag) add(tag);
     else if (!isBad) onSave();
   };
   return (
     <>
       <div className="tag-field">
-        <input
+        <AutoGrowLine
           ref={field}
           className="input"
           aria-label={t('thread.tagAdd')}
@@ -59,7 +57,7 @@ export function TagField({ session, typed, taken, onType, onAdd, onSave }: TagFi
           enterKeyHint="enter"
           value={typed}
           onChange={(event) => onType(event.target.value)}
-          onKeyDown={onKeyDown}
+          onEnter={onEnter}
         />
         <Key disabled={!tag || taken.includes(tag)} onClick={() => tag && add(tag)}>
           {t('thread.tagAddButton')}

@@ -98,6 +98,8 @@ export function TagsSheet({ session, title, tags, auto = [], person, onSave, onC
           />
         </>
       )}
+      {suggesting.error && <Note failed>{t('thread.tagAutoFailed', { why: suggesting.error.message })}</Note>}
+      {suggesting.note && <Note>{suggesting.note}</Note>}
       <TagField
         session={session}
         typed={typed}
@@ -106,8 +108,6 @@ export function TagsSheet({ session, title, tags, auto = [], person, onSave, onC
         onAdd={(tag) => add([tag])}
         onSave={save}
       />
-      {suggesting.error && <Note failed>{t('thread.tagAutoFailed', { why: suggesting.error.message })}</Note>}
-      {suggesting.note && <Note>{suggesting.note}</Note>}
     </ChoiceSheet>
   );
 }

@@ -1,8 +1,11 @@
 import { expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
+import { fetchTags } from '~/core/api/conversations/sessionMarks';
 import { render } from '~/shell/ui/render';
 import { BulkTagsSheet } from './BulkTagsSheet';
 import { TagsSheet } from './TagsSheet';
+
+vi.mock('~/core/api/conversations/sessionMarks', { spy: true });
 
 const field = page.getByRole('textbox', { name: 'Add a tag' });
 const save = page.getByRole('button', { name: 'Save' });
@@ -39,12 +42,22 @@ test('Enter adds the typed tag and then saves, but not while an input method com
 
 test('the bulk sheet shows how many rows carry a tag, and saves what is added and taken off', async () => {
   const onSave = vi.fn();
-  const rows = [['a', 'b'], ['a'], []].map((tags, index) => ({ session: `s${index}`, title: '', tags }));
+  vi.mocked(fetchTags).mockResolvedValue({ tags: [{ tag: 'c' }, { tag: 'sea' }] });
+  const rows = [['c', 'a', 'b'], ['c', 'a'], ['c']].map((tags, index) => ({
+    session: `s${index}`,
+    title: '',
+    tags,
+  }));
   await render(<BulkTagsSheet title="3 threads" rows={rows} onSave={onSave} onClose={() => {}} />);
   await expect.element(page.getByText('#a 2 of 3')).toBeVisible();
   await page.getByRole('button', { name: 'Remove a' }).click();
   await page.getByRole('button', { name: 'Remove b' }).click();
+  await page.getByRole('button', { name: 'Remove c' }).click();
+  await expect.element(page.getByRole('list', { name: 'Tags in use' })).toHaveTextContent(/^\+ #sea$/);
+  // Whoever has changed their mind can type it.
+  await field.fill('c');
+  await expect.element(page.getByRole('button', { name: 'Add', exact: true })).toBeEnabled();
   await field.fill('b');
   await save.click();
-  expect(onSave).toHaveBeenCalledWith({ chat: { add: ['b'], remove: ['a'] } });
+  expect(onSave).toHaveBeenCalledWith({ chat: { add: ['b'], remove: ['a', 'c'] } });
 });

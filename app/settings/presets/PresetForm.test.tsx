@@ -8,7 +8,7 @@ import { render } from '~/shell/ui/render';
 import { PresetForm } from './PresetForm';
 import { blankPreset } from './presetRules';
 
-test('the name of another preset is refused, in any spelling', async () => {
+test('the name of another preset is refused, but not one that differs in its capitals', async () => {
   pairPage({ base: 'https://a.test' });
   const save = vi.fn();
   const choices = { personas: [], roles: [] } as unknown as NewChatChoices;
@@ -16,11 +16,11 @@ test('the name of another preset is refused, in any spelling', async () => {
   const form = { initial: blankPreset, choices, busy: false, presets, onSave: save, onClose: () => {} };
   await render(<PresetForm server="https://a.test" {...form} />);
   const name = page.getByLabelText('Name', { exact: true });
-  await name.fill('review ');
+  await name.fill('Review ');
   await userEvent.keyboard('{Enter}');
   await expect.element(page.getByText('That name is already used.')).toBeVisible();
   expect(save).not.toHaveBeenCalled();
-  await name.fill('Reviews');
+  await name.fill('review');
   await userEvent.keyboard('{Enter}');
   expect(save).toHaveBeenCalledOnce();
 });

@@ -1,3 +1,4 @@
+import { TextAreaField } from '~/composer/box/TextAreaField';
 import type { NewChatChoices, Preset } from '~/core/api/settings/presets';
 import { agentLabel } from '~/core/model/harnesses';
 import { useTranslate } from '~/i18n/runtime';
@@ -5,7 +6,7 @@ import { mergeUnique } from '~/lib/data/lists';
 import { InlineForm } from '~/settings/page/subPageParts';
 import { dropFormDraft, useFormDraft } from '~/settings/page/useFormDraft';
 import { BusyKey } from '~/shell/ui/BusyKey';
-import { Field, TextAreaField, verbatimInput } from '~/shell/ui/Field';
+import { Field, verbatimInput } from '~/shell/ui/Field';
 import { Key } from '~/shell/ui/Key';
 import { KeyRow } from '~/shell/ui/KeyRow';
 import { Note } from '~/shell/ui/Note';

@@ -30,8 +30,7 @@ export function presetSummary(t: Translate, { agent, profile, model, plan, perso
 
 /** Whether saving a preset that was called `oldName` under a name would replace another one. */
 export const isNameTaken = (name: string, oldName: string, presets: Preset[]): boolean =>
-  name !== oldName &&
-  presets.some((other) => other.name !== oldName && other.name.toLowerCase() === name.toLowerCase());
+  name !== oldName && presets.some((other) => other.name === name);
 
 /** Returns what makes the edit of a preset in it, as another device has left it meanwhile. Without that, it is as edited. */
 export function presetEdit(old: Preset, edited: Preset): (now: Preset | undefined) => Preset {

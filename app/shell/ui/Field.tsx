@@ -26,18 +26,6 @@ export const Field = ({ label, hint, ...rest }: ComponentProps<typeof Input> & L
   </label>
 );
 
-/** A labelled text box of several lines. */
-export function TextAreaField({ label, hint, waits, ...rest }: ComponentProps<'textarea'> & LabelProps & WaitProps) {
-  const isWaiting = useWaits(waits);
-  return (
-    <label className="field">
-      <span>{label}</span>
-      <textarea className="input" readOnly={isWaiting} {...rest} />
-      {hint && <small className="hint">{hint}</small>}
-    </label>
-  );
-}
-
 /** Attributes for a box whose text the keyboard must leave as typed: codes, keys, commands. */
 export const verbatimInput = {
   autoCapitalize: 'none',

@@ -1,4 +1,4 @@
-import { FileText, Image, Mic, Music, Play } from 'lucide-react';
+import { FileText, Image, Music, Play } from 'lucide-react';
 import { type SyntheticEvent, useContext, useEffect, useRef, useState } from 'react';
 import { mediaLabel } from '~/conversation/rows/messageWords';
 import { prepareRoomMedia } from '~/core/api/files/files';
@@ -45,7 +45,7 @@ export function formatMediaSize(bytes: number): string {
 export const mediaFacts = ({ duration, size }: Pick<MediaPart, 'duration' | 'size'>) =>
   [duration && formatMediaDuration(duration), size && formatMediaSize(size)].filter(Boolean).join(' · ');
 
-const icons = { image: Image, video: Play, voice: Mic, audio: Music, file: FileText };
+const icons = { image: Image, video: Play, voice: Music, audio: Music, file: FileText };
 
 /** The round sign at the start of a media card. */
 export function KindIcon({ kind }: Pick<MediaPart, 'kind'>) {

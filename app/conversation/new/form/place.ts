@@ -1,4 +1,4 @@
-import type { ProjectRoot } from '~/core/api/organiser/projects';
+import type { ProjectRoot } from '~/core/api/settings/presets';
 import type { NewChatForm, NewChatOptions } from '~/core/model/newChatChoices';
 import { baseName } from '~/core/model/sharedFiles';
 import { deepestFolder, isProjectName } from '~/core/sessions/newChat';

@@ -3,7 +3,7 @@ import { type RefObject, useContext } from 'react';
 import { ThreadActionsContext } from '~/conversation/actions/context';
 import { useMessage, useRowItem } from '~/conversation/rows/Messages';
 import { playSong } from '~/core/api/media/music';
-import { captureTodoForThread, captureToOrg } from '~/core/api/organiser/org';
+import { captureNoteFromThread, captureTodoForThread } from '~/core/api/organiser/org';
 import { errorText } from '~/core/model/apiError';
 import { isPhoneSession } from '~/core/model/ids';
 import { messageText } from '~/core/model/messages';
@@ -68,7 +68,7 @@ export function ReplyMenu({ anchor, text, onClose, onAck, begin }: ReplyMenuProp
   };
   const save = async (): Promise<TextKey> => {
     // As it was written: a note shows its lists and code.
-    await captureToOrg(message ? messageText(message) : text, 'note', undefined, session);
+    await captureNoteFromThread(message ? messageText(message) : text, session);
     return 'thread.savedAsNote';
   };
   const makeTodo = async (chat: string): Promise<TextKey> => {

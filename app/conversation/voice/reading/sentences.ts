@@ -57,7 +57,9 @@ export function useShownSentence(session: string, clock: SentenceTimeline) {
   }, [jump]);
 
   const trace = useEffectEvent((index: number) => traceFollow(session, clock, Date.now(), index));
-  useEffect(() => trace(spoken), [spoken]);
+  useEffect(() => {
+    if (spoken >= 0) trace(spoken);
+  }, [spoken]);
 
   const jumpTo = async (index: number) => {
     const started = { index };

@@ -168,13 +168,8 @@ export class Box {
     return holders.length > 0;
   }
 
-  detach = (path: string): void => {
-    const { words, files } = this.content();
-    this.write(
-      words,
-      files.filter((attached) => attached !== path),
-    );
-  };
+  detach = (path: string): void =>
+    void this.change(this.id(), ({ words, files }) => ({ words, files: without(files, (file) => file === path) }));
 
   /**
    * Chooses what the words in the box are for; null gives up what was chosen. Changing a message lets the draft wait until

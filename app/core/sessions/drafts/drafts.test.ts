@@ -284,6 +284,13 @@ test('files and words go to what they were begun for', () => {
   expect(beside()).toEqual(['At five sharp\n\nShared file: /edit.png']);
 });
 
+test('a file that is taken off a draft goes from the server’s copy at once', async () => {
+  box.attach(['/quay.png']);
+  await expect.poll(pushes).toEqual(['Shared file: /quay.png']);
+  box.detach('/quay.png');
+  await expect.poll(pushes).toEqual(['Shared file: /quay.png', '']);
+});
+
 test('a list is sorted by the newer draft; one that was emptied here hides an older one', () => {
   drafts.draftStore('a').set({ id: '', text: '', at: 100 });
   drafts.draftStore('b').set({ id: '', text: 'x', at: 100 });

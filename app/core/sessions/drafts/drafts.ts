@@ -18,6 +18,8 @@ export const replyTarget = v.object({
   /** The agent of the branched chat, if it is not this thread's. */
   agent: maybe(v.string()),
   edit: maybe(v.boolean()),
+  /** What the words are to do: rewrite a paragraph of a document, or become a note rather than a to-do. */
+  action: maybe(v.picklist(['rewrite', 'note'])),
   /** The user hasn't chosen it: it was on offer as they began to write. It goes with the words. */
   implied: maybe(v.boolean()),
 });

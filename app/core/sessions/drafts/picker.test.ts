@@ -25,13 +25,13 @@ test('a picker shows the live ones first, then by its view', () => {
   expect([picked({}, 'ZOO bet'), filterConversations(entries, ' ', 1)]).toEqual([['beta'], [entries[0]]]);
 });
 
-test('a chat has the name of its person, and is found by its own title, too', () => {
+test('a chat has its own title, and is found by the name of its person, too', () => {
   const contact = { id: 'liv', name: 'Liv Berg' };
   const chats = ['+47 555 01', 'lberg'].map((title) => pickEntryOf({ session: title, title, contact }));
   const found = (query: string) => filterConversations(chats, query).map(({ title, detail }) => [title, detail]);
   expect(found('liv')).toEqual([
-    ['Liv Berg', '+47 555 01'],
-    ['Liv Berg', 'lberg'],
+    ['+47 555 01', 'Liv Berg'],
+    ['lberg', 'Liv Berg'],
   ]);
   expect(found('555')).toHaveLength(1);
 });

@@ -14,11 +14,10 @@ import { searchTest } from '~/lib/text';
 /** A conversation that can be mentioned, or chosen as a target. */
 export interface PickEntry {
   session: string;
-  /** What it is called; a chat with a contact has that person's name. */
   title: string;
   /** What its project is called. */
   project?: string;
-  /** Tells it from others of its name: its project, or the chat's own title. */
+  /** Tells it from others of its name: its project, or the person's name. */
   detail?: string;
   live?: boolean;
   /** In seconds. */
@@ -44,10 +43,10 @@ const liveFirst = (one: PickEntry, other: PickEntry) => Number(other.live === tr
 
 export function pickEntryOf(row: SessionRow): PickEntry {
   const { session, live, at, contact } = row;
-  const ownTitle = row.title || 'Untitled';
-  const title = contact?.name || ownTitle;
+  const title = row.title || 'Untitled';
   const project = row.project && projectLabel(row.project);
-  return { session, title, project, detail: title === ownTitle ? project : ownTitle, live, at, people: isRoom(row) };
+  const detail = contact?.name && contact.name !== title ? contact.name : project;
+  return { session, title, project, detail, live, at, people: isRoom(row) };
 }
 
 /**

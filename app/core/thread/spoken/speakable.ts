@@ -102,8 +102,15 @@ const openingStars = (count: number) => `(?<!${joinsStars}|[)\\]])\\*{${count}}(
 const inParagraph = '(?:(?!\\n\\s*\\n|\\s\\*\\*\\S)[^])+?';
 const emphasis = (count: number) =>
   new RegExp(`${openingStars(count)}(${inParagraph})(?<![\\s*([{])\\*{${count}}(?![\\p{N}*])`, 'gu');
-/** A single one may also be a footnote or "anything", as in "80 €*", "(*)" and "*.log", so a word has to follow it. */
-const openingStar = `(?<!${joinsOneStar})\\*(?=[\\p{L}\\p{N}“„«¿¡])`;
+/** What comes before emphasis that begins with a sign: a blank, an opening mark, a dash, or what needs no blank. */
+const beforeSigns = `\\s\\p{Ps}\\p{Pi}–—、。，：；！？${joinedScripts}`;
+/** Signs that words begin with, and what stands for code and links. */
+const firstSigns = `[\\p{Ps}\\p{Pi}"'](?=\\S)|[\\p{S}–—…#§${keptMark}${linkStartMark}]`;
+/**
+ * A single one may also be a footnote or "anything", as in "80 €*", "(*)" and "*.log", so a word has to follow it, or a sign
+ * that a word can begin with.
+ */
+const openingStar = `(?:(?<!${joinsOneStar})\\*(?=[\\p{L}\\p{N}¿¡])|(?<![^${beforeSigns}])\\*(?=${firstSigns}))`;
 const oneStar = new RegExp(`${openingStar}([^*\\n]+)(?<!\\s)\\*(?!${joinsOneStar})`, 'gu');
 const allEmphasis = [emphasis(3), emphasis(2), oneStar];
 

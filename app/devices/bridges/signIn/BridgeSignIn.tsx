@@ -1,7 +1,7 @@
 import { type ReactNode, useEffect, useEffectEvent, useLayoutEffect, useState } from 'react';
 import { type Bridge, type BridgeFlow, bridgeLoginCalls } from '~/core/api/people/bridges';
 import { closeBridgeLogin } from '~/core/native/shell/bridgeLogin';
-import { changeUnfinished } from '~/core/pairing/unfinished';
+import { changeUnfinished, readUnfinished } from '~/core/pairing/unfinished';
 import { useTranslate } from '~/i18n/runtime';
 import { useLateFailure } from '~/lib/async/lateFailure';
 import { useOnReturn } from '~/lib/dom/visibility';
@@ -97,6 +97,15 @@ interface BridgeSignInProps {
   onEnd: (isSignedIn: boolean, isAwaited: boolean) => void;
 }
 
+/** Ends the sign-in that was left at a server, of whichever bridge, because another one takes its place. */
+function cancelLeft(server: string): void {
+  const left = readUnfinished(server).bridgeLogin;
+  if (!left) return;
+  const { cancel } = bridgeLoginCalls(left.bridge, left.flow, server);
+  // One that cannot be cancelled runs out by itself.
+  cancel(left.login).catch(() => {});
+}
+
 function SignInScreen({ bridge, flow, resumed, server, onEnd }: BridgeSignInProps) {
   const t = useTranslate();
   const begin = useLateFailure();
@@ -117,8 +126,10 @@ function SignInScreen({ bridge, flow, resumed, server, onEnd }: BridgeSignInProp
 
   const follow = useEffectEvent(useFollow({ own: '.bridge-sign-in' }));
   const end = useEffectEvent(onEnd);
+  const replace = useEffectEvent(() => resumed === undefined && cancelLeft(server));
   useEffect(() => {
     const { isAwaited } = follow();
+    replace();
     return runner.run((isSignedIn) => end(isSignedIn, isAwaited()));
   }, [runner]);
   useInnerPage(leave);

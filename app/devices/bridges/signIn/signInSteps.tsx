@@ -1,4 +1,5 @@
 import { useEffect, useEffectEvent, useState } from 'react';
+import { TextAreaField } from '~/composer/box/TextAreaField';
 import type { LoginStep } from '~/core/api/people/bridges';
 import { openExternal } from '~/core/native/links';
 import { hasBridgeLogin, openBridgeDeviceCode, openBridgeLogin } from '~/core/native/shell/bridgeLogin';
@@ -10,7 +11,7 @@ import { useAction } from '~/lib/async/useAction';
 import { copyText } from '~/lib/dom/copyText';
 import { Qr } from '~/shell/controls/Qr';
 import { BusyKey } from '~/shell/ui/BusyKey';
-import { TextAreaField, verbatimInput } from '~/shell/ui/Field';
+import { verbatimInput } from '~/shell/ui/Field';
 import { Form } from '~/shell/ui/Form';
 import { CopyKey } from '~/shell/ui/feedback/CopyKey';
 import { Key } from '~/shell/ui/Key';
