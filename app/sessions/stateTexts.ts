@@ -1,5 +1,5 @@
 import type { Issue, SessionRow } from '~/core/model/sessionRow';
-import { formatHoldTime } from '~/core/sessions/holds/holdLabels';
+import { serverTime } from '~/core/net/routing/serverClock';
 import type { BackgroundWork } from '~/core/sessions/reads/listAnswers';
 import { hasBackgroundWork } from '~/core/sessions/reads/states';
 import { formatDate, formatItems, type Translate } from '~/i18n/runtime';
@@ -26,7 +26,10 @@ export const withBackgroundCount = (label: string, work: Counts) =>
 /** The status text for a thread that waits for its agent's usage limit to reset. */
 export function quotaPauseText(t: Translate, { state, resets_at: at }: NonNullable<SessionRow['quota']>): string {
   if (state === 'resuming') return t('thread.quotaResuming');
-  return t('thread.quotaPaused', { time: formatHoldTime(at ?? 0) });
+  const time = new Date((at ?? 0) * 1_000);
+  const isToday = time.toDateString() === new Date(serverTime()).toDateString();
+  const day = isToday ? {} : ({ weekday: 'short', day: 'numeric', month: 'short' } as const);
+  return t('thread.quotaPaused', { time: formatDate(time, { ...day, hour: 'numeric', minute: '2-digit' }) });
 }
 
 /** The day on which an issue was done; empty while it is not. */

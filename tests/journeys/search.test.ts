@@ -83,6 +83,11 @@ test('“More” continues the translated query, and is dropped when a choice ch
   await page.getByTestId('search-translated').waitFor();
   await expect.poll(() => hits.count()).toBeGreaterThanOrEqual(60);
 
+  // A question that is picked again is still one.
+  await page.getByRole('button', { name: 'Clear', exact: true }).click();
+  await page.getByRole('button', { name: 'what about the gauge' }).click();
+  await page.getByTestId('search-translated').waitFor();
+
   await box.fill('gauge');
   await expect.poll(() => hits.count()).toBe(30);
   await more.click();

@@ -41,6 +41,7 @@ function MemoryRing({ host }: { host: DashboardHost }) {
       role="img"
       aria-label={label}
       data-fill={fill.toFixed(2)}
+      data-pressure={pressure}
     >
       <title>{label}</title>
       <circle {...circle} className="track" />

@@ -21,5 +21,7 @@ test.each([
     </MemoryRouter>,
   );
   await expect.poll(() => vi.mocked(fetchSpeechDefault).mock.calls.length).toBe(1);
-  await expect.poll(() => page.getByTestId('speech-default-chip').query()?.textContent).toBe(shown);
+  const chip = page.getByTestId('speech-default-chip');
+  await expect.poll(() => chip.query()?.textContent).toBe(shown);
+  if (shown) await expect.element(chip).toHaveAccessibleName('Default speech priority: Quiet. Tap to change');
 });

@@ -15,11 +15,13 @@ export function SpeechDefaultChip() {
 
   const entry = speechLevelMenu.find((one) => one.level === level);
   const label = entry ? t(entry.label) : clip(level, 20);
+  const name = t('settings.speechDefaultChip', { level: label });
   return (
     <Link
       className={entry ? `badge speech-default-chip ${level}` : 'badge speech-default-chip'}
       to="/settings#speech-default"
-      title={t('settings.speechDefaultChip', { level: label })}
+      title={name}
+      aria-label={name}
       data-testid="speech-default-chip"
       onClick={() => setSettingsServer(server)}
     >

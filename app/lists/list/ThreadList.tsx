@@ -149,8 +149,8 @@ export function ThreadList({ mode }: { mode: ListMode }) {
       </main>
       <ListSheets actions={actions} />
       <PageDock>
-        {!ticked && mode !== 'messages' && <NewChatKey to={newChat.path} />}
-        {!ticked && mode === 'messages' && rows.some(({ contact }) => contact) && <NewTextKey />}
+        {mode !== 'messages' && <NewChatKey to={newChat.path} />}
+        {mode === 'messages' && rows.some(({ contact }) => contact) && <NewTextKey />}
         <ListToast actions={actions} />
         <LazySpeechControls />
       </PageDock>

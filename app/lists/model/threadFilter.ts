@@ -68,7 +68,7 @@ export function chooseProject(project: string | null): void {
 
 const choose = (server: string | null) => setThreadView({ ...threadFilter.get(), server });
 
-/** The server choice that home, search and the list of threads share, as the props of `ServerStrip`. */
+/** The server choice that home and the list of threads share, as the props of `ServerStrip`. */
 export function useServerChoice() {
   const offered = useServersInUse();
   const stored = useStore(threadFilter, ({ server }) => server);

@@ -8,6 +8,7 @@ interface SearchBoxProps {
   inputRef: RefObject<HTMLInputElement | null>;
   query: string;
   onType: (query: string) => void;
+  onClear: () => void;
   onDictate: (query: string) => void;
   onEnter: () => void;
 }
@@ -19,7 +20,7 @@ let wasOpen = false;
  * The query's box. It opens focused, with the last query selected so that typing replaces it. Whoever comes back from a
  * result wants to read the others, without the keyboard over them.
  */
-export function SearchBox({ inputRef, query, onType, onDictate, onEnter }: SearchBoxProps) {
+export function SearchBox({ inputRef, query, onType, onClear, onDictate, onEnter }: SearchBoxProps) {
   const t = useTranslate();
   const label = t('search.placeholder');
   const isBack = useNavigationType() === 'POP';
@@ -38,7 +39,7 @@ export function SearchBox({ inputRef, query, onType, onDictate, onEnter }: Searc
     if (isKeyboardUp()) inputRef.current?.blur();
   };
   const clear = () => {
-    onType('');
+    onClear();
     inputRef.current?.focus();
   };
   return (

@@ -121,6 +121,8 @@ function SearchScreen() {
   const isSearching = (underWay && !isReadingOn) || (rows.loading && shown !== undefined);
 
   const setQuery = (text: string, translate = false) => change({ query: text, translate });
+  /** For words that the user hasn’t typed: a question that was translated stays one. */
+  const replaceQuery = (text: string) => change({ query: text });
   const setTranslate = (translate: boolean) => change({ translate });
   const remember = (text: string) => setRecent(addRecentSearch(text));
   const clearFilters = () => change({ ...defaultSearchFilter, ...defaultNarrow });
@@ -151,6 +153,7 @@ function SearchScreen() {
                 inputRef={box}
                 query={query}
                 onType={setQuery}
+                onClear={() => replaceQuery('')}
                 onDictate={(words) => setQuery(words, true)}
                 onEnter={() => {
                   remember(query);
@@ -196,7 +199,7 @@ function SearchScreen() {
           {!q && (
             <RecentSearches
               queries={recent}
-              onPick={(text) => setQuery(text)}
+              onPick={replaceQuery}
               onClear={() => {
                 clearRecentSearches();
                 setRecent([]);

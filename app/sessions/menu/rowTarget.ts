@@ -10,6 +10,7 @@ import { settleFew } from '~/lib/async/oneAtATime';
 import { liveReaders, useStore } from '~/lib/store';
 import {
   type ActionToggles,
+  actionName,
   isArchived,
   type RowFacts,
   type RunAction,
@@ -84,13 +85,14 @@ export interface BulkResult<T> extends ActionResult {
 
 /**
  * Runs an action on every item, a few at a time, and never stops at a failure. `name` is what messages call it, and
- * `countOf` how many they count some of the items as.
+ * `countOf` how many they count some of the items as. Without `countOf`, the failure of a single item gives its reason
+ * alone.
  */
 export async function runOnEach<T>(
   name: string,
   items: T[],
   runOne: (item: T) => Promise<ActionResult>,
-  countOf = (some: T[]) => some.length,
+  countOf?: (some: T[]) => number,
 ): Promise<BulkResult<T>> {
   const outcomes = await settleFew(items, runOne);
   const results = outcomes.map((outcome) =>
@@ -98,9 +100,10 @@ export async function runOnEach<T>(
   );
   const done = items.filter((_, at) => results[at]?.ok);
   const failure = results.find(({ ok }) => !ok);
-  if (!failure || items.length === 1) return { ok: true, message: '', ...(failure ?? results[0]), done };
-  const count = countOf(items);
-  const counts = { action: name, done: count - countOf(items.filter((item) => !done.includes(item))), count };
+  if (!failure || (items.length === 1 && !countOf)) return { ok: true, message: '', ...(failure ?? results[0]), done };
+  const sizeOf = countOf ?? ((some: T[]) => some.length);
+  const count = sizeOf(items);
+  const counts = { action: name, done: count - sizeOf(items.filter((item) => !done.includes(item))), count };
   return { ok: false, message: translate('threads.bulkPartial', { ...counts, why: failure.message }), done };
 }
 
@@ -111,8 +114,7 @@ export interface ActionOutcome extends ActionResult {
 
 /** An action, or its Undo, on some chats. */
 export interface ActionRun {
-  /** What messages call it. */
-  name: string;
+  action: ThreadAction;
   chats: SessionRow[];
   does: RunAction;
   /** Takes it back. It gets the chats as they were before. */
@@ -127,12 +129,13 @@ export interface ActionRun {
  * back what has changed. Where it is refused, it can be tried again for the rest.
  */
 export async function runWithUndo(run: ActionRun, begin: (run: ActionRun) => (outcome: ActionOutcome) => void) {
-  const { name, chats, does, undo, isUndo, rowsOf } = run;
+  const { action, chats, does, undo, isUndo, rowsOf } = run;
+  const name = actionName(action, isUndo);
   const end = begin(run);
   const { ok, done, ...result } = await runOnEach(name, chats, does, rowsOf);
   let next: ActionRun | undefined;
   if (isUndo && !ok) next = { ...run, chats: chats.filter((chat) => !done.includes(chat)) };
-  if (undo && done.length) next = { name: translate('home.undo'), chats: done, does: undo, isUndo: true, rowsOf };
+  if (undo && done.length) next = { action, chats: done, does: undo, isUndo: true, rowsOf };
   // Undo needs a line to stand in, also where the change itself says nothing.
   const message = result.message || (next ? translate('threads.bulkDone', { action: name, count: done.length }) : '');
   end({ ...result, ok, message, undo: next && (() => void runWithUndo(next, begin)) });

@@ -84,6 +84,8 @@ interface ThreadActionInfo {
   forSeveral?: true;
   /** Takes it back. It gets the chat as it was before. With it, the action offers Undo wherever it is run. */
   undo?: RunAction;
+  /** What messages call its Undo, if that is an action of its own. */
+  undoName?: TextKey;
   /** The state that it has put in force, for its key. A tap on that runs `end`, if there is one. */
   state?: (toggles: ActionToggles, t: Translate) => { label: string; end?: () => void } | false | null | undefined;
   /** Its place among the actions that only change how a thread shows in the lists. */
@@ -227,6 +229,7 @@ const infos = {
     forSeveral: true,
     undo: ({ session, remind }) =>
       archive(session, false, remind && isDue(remind, inServerTime(session)) ? remind : undefined),
+    undoName: 'thread.actionUnarchive',
     network: 'archive',
     shownByLists: true,
     closesPage: true,
@@ -240,6 +243,7 @@ const infos = {
     changes: ({ archived }) => archived === true,
     forSeveral: true,
     undo: ({ session }) => archive(session, true),
+    undoName: 'thread.actionArchive',
     network: 'archive',
     shownByLists: true,
   },
@@ -398,9 +402,11 @@ export const opensBulkSheet = (action: ThreadAction): action is BulkSheetAction 
 
 export const isForScreen = (action: ThreadAction): action is ScreenAction => threadActions[action].does === 'screen';
 
-/** What a message calls an action. */
-export const actionName = (action: ThreadAction): string =>
-  translate(threadActions[action].name ?? threadActions[action].label).replace(/…$/, '');
+/** What a message calls an action, or its Undo. */
+export function actionName(action: ThreadAction, isUndo = false): string {
+  const { label, name = label, undoName = 'home.undo' } = threadActions[action];
+  return translate(isUndo ? undoName : name).replace(/…$/, '');
+}
 
 /** `hereOnly`: the action doesn't reach the chat's own network. */
 export const actionLabelKey = (action: ThreadAction, hereOnly = false): TextKey =>

@@ -14,7 +14,7 @@ import type { TagsChange } from '~/sessions/naming/tags';
 import type { Followed } from '~/shell/notices/useFollow';
 import type { StatusNote } from '~/shell/notices/useStatusNote';
 import { type ActionOutcome, chatsFor, naming, runWithUndo, useSharedToggles } from './rowTarget';
-import { type ActionToggles, actionName, type RunAction, type ThreadAction, threadActions } from './threadActions';
+import { type ActionToggles, type RunAction, type ThreadAction, threadActions } from './threadActions';
 
 /** The thread that a menu or sheet is about. */
 export interface ActionTarget {
@@ -80,7 +80,7 @@ export function threadCommands({ session, title, row, rooms }: ActionTarget, hos
   const run = (action: ThreadAction, does: RunAction, undo = threadActions[action].undo, progress?: string) => {
     const chats = chatsFor(action, { row: newest, rooms: rooms ?? [newest] });
     const { progress: usual } = threadActions[action];
-    return runWithUndo({ name: actionName(action), chats, does, undo }, ({ isUndo }) =>
+    return runWithUndo({ action, chats, does, undo }, ({ isUndo }) =>
       beginOn(host, action, progress ?? (usual && translate(usual)), isUndo),
     );
   };

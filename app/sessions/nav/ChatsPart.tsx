@@ -1,6 +1,5 @@
 import { useState } from 'react';
 import { Link } from 'react-router';
-import type { SessionRow } from '~/core/model/sessionRow';
 import { threadPath } from '~/core/net/links/threadLinks';
 import { useServersInUse } from '~/core/servers/pairingHooks';
 import type { TargetsList } from '~/core/sessions/reads/listAnswers';
@@ -11,7 +10,7 @@ import { unsentChanges } from '~/core/sessions/sends/sends';
 import { type Translate, useTranslate } from '~/i18n/runtime';
 import type { Load } from '~/lib/async/useLoad';
 import { liveReaders, useStore } from '~/lib/store';
-import { hiddenAccountsPill, showAllAccounts, useHiddenAccounts } from '~/sessions/chats/accounts';
+import { showAllAccounts, useHiddenAccounts } from '~/sessions/chats/accounts';
 import { sortInForce } from '~/sessions/chats/arrangeList';
 import {
   chatsShowLabels,
@@ -46,24 +45,17 @@ import { ChatsSpaces } from './ChatsSpaces';
 interface ChatsToolsProps {
   view: ChatsView;
   query: string;
-  /** All conversations, those of hidden accounts included. */
-  sessions: SessionRow[];
   leave: () => void;
 }
 
 /** Search, filter and sort controls for the menu's conversation list. */
-function ChatsTools({ view, query, sessions, leave }: ChatsToolsProps) {
+function ChatsTools({ view, query, leave }: ChatsToolsProps) {
   const t = useTranslate();
-  const hidden = useHiddenAccounts();
   const { keys, open, close } = useListMenus();
 
   const change = (fields: Partial<ChatsView>) => {
     chatsView.set((now) => ({ ...now, ...fields }));
     close();
-  };
-  const clearAll = () => {
-    change(clearedFilters);
-    showAllAccounts();
   };
   const sort = sortInForce(view.show, view.sort);
   const sortName = sort === 'own' ? chatsShowLabels[view.show] : chatsSortLabels[sort];
@@ -76,8 +68,8 @@ function ChatsTools({ view, query, sessions, leave }: ChatsToolsProps) {
         {...keys}
         filterLabel={showLabel}
         sortLabel={sortLabel}
-        pills={[...filterPills(view, change, t), ...hiddenAccountsPill(sessions, hidden, t)]}
-        onClearAll={clearAll}
+        pills={filterPills(view, change, t)}
+        onClearAll={() => change(clearedFilters)}
         query={query}
         setQuery={chatsQuery.set}
         placeholder={t('chats.filterPlaceholder')}
@@ -155,7 +147,7 @@ function ChatsList({ list, load, lacksOlder, missing, kind, setKind, onAll, leav
   return (
     <div className="menu-chats">
       <ChatsSpaces list={list} states={states} view={view} leave={leave} />
-      <ChatsTools view={view} query={query} sessions={sessions} leave={leave} />
+      <ChatsTools view={view} query={query} leave={leave} />
       <LoadState
         of={rows.length ? undefined : { ...load, data: load.loading ? undefined : list }}
         empty={rows.length === 0 && !mayHaveMore(missing, sessions.length === 0) && t('chats.empty')}

@@ -5,6 +5,7 @@ import { page, userEvent } from 'vitest/browser';
 import { resetAllServerStores } from '~/core/servers/serverStore';
 import { room, thread } from '~/core/sessions/rows/testRows';
 import { lazyPart } from '~/lib/async/lazyPart';
+import { setAccountHidden, showAllAccounts } from '~/sessions/chats/accounts';
 import { chatsView, defaultChatsView } from '~/sessions/chats/chatsView';
 import { pressOn } from '~/shell/gestures/testPointer';
 import { AndroidBackKey } from '~/shell/nav/back/AndroidBackKey';
@@ -72,6 +73,7 @@ afterEach(() => {
   history.replaceState(null, '', testPage);
   resetAllServerStores();
   chatsView.set(defaultChatsView);
+  showAllAccounts();
   localStorage.clear();
 });
 
@@ -109,9 +111,14 @@ test('the back key returns to where the user came from', async () => {
 });
 
 test('the open list can be searched, a chat kind filters it, and opens the page when pressed again', async () => {
+  setAccountHidden('work', true);
+  chatsView.set({ ...defaultChatsView, show: 'closed', tag: 'sea' });
   await openAt('/');
   await openMenu();
   await menu.getByRole('button', { name: 'Show Chats' }).click();
+  await menu.getByRole('button', { name: 'Clear all' }).click();
+  await expect.element(menu.getByTestId('filter-pills')).not.toBeInTheDocument();
+  expect(localStorage.getItem('mivora.chat.hiddenAccounts')).toBe('["work"]');
   await menu.getByRole('link', { name: 'Tides' }).click({ trial: true });
   // The list shows the states in memory, and starts no poll of its own.
   expect(vi.mocked(fetch).mock.calls.join()).not.toContain('/sessions/state');

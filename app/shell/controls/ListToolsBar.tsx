@@ -158,7 +158,8 @@ interface ListToolsBarProps extends SearchProps {
   search?: ReactNode;
 }
 
-function SearchField(props: SearchProps) {
+/** A search box with a key that empties it, or takes the words by voice. */
+export function SearchField(props: SearchProps) {
   const { query, setQuery, placeholder, id, boxClass = '', inputClass, autoFocus, inputRef } = props;
   const clear = useTranslate()('messages.clearFilter');
   const clearText = ({ detail, currentTarget }: MouseEvent<HTMLButtonElement>) => {

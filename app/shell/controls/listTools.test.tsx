@@ -85,19 +85,29 @@ test('dictation fills the box; without a recogniser there is no mic key', async 
   vi.unstubAllGlobals();
 });
 
-test('a mic key that was stopped opens no dialog, and words that were typed meanwhile stay', async () => {
+test('a mic key that was stopped opens no dialog, and only words typed into its own box take the place of the spoken ones', async () => {
   const listening = { end: (_heard: { text: string; error?: string }) => {} };
   const quiet = () =>
     new Promise<{ text: string; error?: string }>((resolve) => Object.assign(listening, { end: resolve }));
   hooks.__fakeSpeech = { quiet, cancel: () => {} };
   const dialog = vi.fn();
   vi.stubGlobal('SpeechRecognition', dialog);
-  await render(<Tools filters={[]} />);
+  await render(
+    <>
+      <Tools filters={[]} />
+      <input aria-label="Other" />
+    </>,
+  );
   const mic = page.getByTestId('search-mic');
   await mic.click();
   await mic.click();
   listening.end({ text: '', error: 'error_7' });
   await expect.element(mic).toHaveAttribute('aria-pressed', 'false');
+  await mic.click();
+  await userEvent.type(page.getByRole('textbox', { name: 'Other' }), 'green');
+  listening.end({ text: 'blue' });
+  await expect.element(field).toHaveValue('blue');
+  await page.getByRole('button', { name: 'Clear' }).click();
   await mic.click();
   await mic.click();
   await userEvent.type(field, 'red');

@@ -103,6 +103,7 @@ test('a notice opens its thread; a waiting reply can be played at once or postpo
   for (const { id } of lateNews.get()) dismissNews(id);
 
   await page.getByRole('button', { name: 'Hold' }).click();
+  await expect.element(page.getByText('Hold for', { exact: true })).toBeVisible();
   await page.getByRole('button', { name: '1 hour' }).click();
   await expect.element(page.getByText('Not now.')).toBeVisible();
   answers['/session/quiet'] = { quiet: { until: 9, at: 1 } };

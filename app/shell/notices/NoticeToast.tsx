@@ -22,13 +22,13 @@ import { hearNow } from './steerSpeech';
 function HoldChoices({ session, title, onHeld }: { session: string; title: string; onHeld: () => void }) {
   const t = useTranslate();
   const { error, run } = useAction();
-  const question = dotted(title, t('notice.holdFor'));
+  const question = t('notice.holdFor');
   const quiet = async (until: number) => {
     const { ok, message } = await sessionActions.quiet(session, until);
     if (!ok) throw new Error(message);
     onHeld();
   };
-  const holdUntil = (until: number) => run('hold', () => quiet(until), question);
+  const holdUntil = (until: number) => run('hold', () => quiet(until), dotted(title, question));
   return (
     <>
       <span className={error && 'error'}>{error?.message ?? question}</span>
@@ -88,7 +88,7 @@ export function NoticeToast({ notice, more }: { notice: Notice; more?: ReactNode
             </Key>
           )}
           {kind !== 'news' && (
-            <Key look="icon" aria-label={t('notice.hold')} onClick={() => holdNotice(id)}>
+            <Key look="icon" aria-label={t('notice.hold')} title={t('notice.hold')} onClick={() => holdNotice(id)}>
               <Pause size="1em" aria-hidden />
             </Key>
           )}

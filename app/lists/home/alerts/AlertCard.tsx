@@ -43,8 +43,10 @@ function AlertActions({ actions, running, onRun }: AlertActionsProps) {
           question={t('home.alertActionConfirm', { label: confirming.label })}
           confirmLabel={confirming.label}
           confirmTestId="alert-action-yes"
-          busy={running !== undefined}
-          onConfirm={() => onRun(confirming)}
+          onConfirm={() => {
+            setConfirming(undefined);
+            onRun(confirming);
+          }}
           onCancel={() => setConfirming(undefined)}
         />
       ) : (

@@ -62,7 +62,7 @@ test('a swipe archives all chats of a person, and Undo takes back those that it 
   expect(actions.toast.get()).toMatchObject({ text: 'Archive: 2 of 3 done. Refused', failed: true });
   archive.mockResolvedValueOnce({ ok: false, message: 'Not unarchived.' });
   actions.toast.get()?.undo?.();
-  await vi.waitFor(() => expect(actions.toast.get()?.text).toBe('Undo: 1 of 2 done. Not unarchived.'));
+  await vi.waitFor(() => expect(actions.toast.get()?.text).toBe('Unarchive: 1 of 2 done. Not unarchived.'));
   expect(sent.splice(0)).toEqual(['noor1 false']);
   actions.toast.get()?.undo?.();
   await vi.waitFor(() => expect(sent).toEqual(['noor false']));
@@ -87,7 +87,18 @@ test('Undo of several archived threads can be tried again for those that were re
     refused = left;
   }
   expect(sent).toEqual(['b false', 'c false']);
-  expect(actions.toast.get()).toMatchObject({ failed: true });
+  expect(actions.toast.get()).toMatchObject({ text: 'Unarchive: 1 of 2 done. Locked', failed: true });
+  actions.toast.get()?.undo?.();
+  await vi.waitFor(() => expect(actions.toast.get()?.text).toBe('Unarchive: done for 1 thread.'));
+});
+
+test('a refusal of the only ticked row counts it, that of a swipe gives the reason alone', async () => {
+  const actions = new ListActions(() => {});
+  archive.mockResolvedValue({ ok: false, message: 'Locked' });
+  await actions.runOnMany('archive', [target('a')]);
+  expect(actions.toast.get()?.text).toBe('Archive: 0 of 1 done. Locked');
+  await actions.runOnRow('archive', target('a'));
+  expect(actions.toast.get()?.text).toMatch(/^(.*: )?Locked$/);
 });
 
 test('Undo of a mute brings back the end that an earlier one had', async () => {

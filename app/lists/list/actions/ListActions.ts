@@ -109,7 +109,7 @@ export class ListActions {
   async runOnRow(action: ThreadAction, target: RowTarget, does = runOf(action)): Promise<void> {
     if (!does) return;
     const { session } = target.row;
-    const run = { name: actionName(action), chats: chatsFor(action, target), does, undo: threadActions[action].undo };
+    const run = { action, chats: chatsFor(action, target), does, undo: threadActions[action].undo };
     await runWithUndo(run, () => this.beginOnRow(action, session, sessionTitle(session)));
   }
 
@@ -136,8 +136,8 @@ export class ListActions {
     const rows = targets.map((target) => chatsFor(action, target));
     // A person's chats count as one.
     const rowsOf = (some: SessionRow[]) => rows.filter((chats) => chats.some((chat) => some.includes(chat))).length;
-    await runWithUndo({ name: actionName(action), chats: rows.flat(), does, undo, rowsOf }, ({ name, chats }) => {
-      const words = { action: name, count: rowsOf(chats) };
+    await runWithUndo({ action, chats: rows.flat(), does, undo, rowsOf }, ({ chats, isUndo }) => {
+      const words = { action: actionName(action, isUndo), count: rowsOf(chats) };
       const id = String(chats.map(({ session }) => session));
       const end = this.begin(`${action}:${id}`, translate('threads.bulkTitle', words), false);
       this.say(translate('threads.bulkWorking', words));

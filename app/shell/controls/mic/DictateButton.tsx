@@ -19,11 +19,12 @@ interface DictateButtonProps {
   testId?: string;
 }
 
-/** Fills a field from one dictation. Shows only where the device can listen. */
+/** Fills the text box beside it from one dictation. Shows only where the device can listen. */
 export function DictateButton(props: DictateButtonProps) {
   const { onHeard, prompt, keepMarks = false, asKey = false, waits, testId = 'search-mic' } = props;
   const [listening, setListening] = useState(false);
   const refusal = useMicRefusal();
+  const key = useRef<HTMLButtonElement>(null);
   const { data: can } = useLoad('can listen', canListen);
   /** How the microphone was closed; undefined while nobody has closed it. */
   const closed = useRef<'stop' | 'cancel' | undefined>('stop');
@@ -53,15 +54,16 @@ export function DictateButton(props: DictateButtonProps) {
 
   const leave = useEffectEvent(() => close(keepMarks ? 'stop' : 'cancel'));
   useEffect(() => () => leave(), []);
-  // Whoever types instead of speaking wants those words in the field.
+  // Whoever types into the box instead of speaking wants those words in it.
   useEffect(() => {
     if (!listening || keepMarks) return;
     const drop = () => {
       leave();
       closed.current = 'cancel';
     };
-    window.addEventListener('input', drop, true);
-    return () => window.removeEventListener('input', drop, true);
+    const field = key.current?.parentElement;
+    field?.addEventListener('input', drop, true);
+    return () => field?.removeEventListener('input', drop, true);
   }, [listening, keepMarks]);
 
   const [look, whileListening] = asKey ? ['mic', 'listening'] : ['icon search-mic', 'on'];
@@ -69,6 +71,7 @@ export function DictateButton(props: DictateButtonProps) {
     <>
       {can && (
         <MicKey
+          ref={key}
           className={listening ? `${look} ${whileListening}` : look}
           testId={testId}
           listening={listening}

@@ -1,3 +1,4 @@
+import type { Ref } from 'react';
 import { useTranslate } from '~/i18n/runtime';
 import { keepFocus } from '~/shell/gestures/keyboard';
 import type { useLongPress } from '~/shell/gestures/useLongPress';
@@ -6,6 +7,7 @@ import { MicIcon } from './MicIcon';
 import '~/shell/controls/send.css';
 
 interface MicKeyProps {
+  ref?: Ref<HTMLButtonElement>;
   className: string;
   testId: string;
   listening: boolean;
@@ -16,12 +18,13 @@ interface MicKeyProps {
 }
 
 /** The key that dictates into a field. Render it only where the device can listen. */
-export function MicKey({ className, testId, listening, waits, onClick, hold }: MicKeyProps) {
+export function MicKey({ ref, className, testId, listening, waits, onClick, hold }: MicKeyProps) {
   const t = useTranslate();
   const label = t('composer.dictate');
   return (
     <Button
       {...hold}
+      ref={ref}
       className={className}
       data-testid={testId}
       aria-label={label}
