@@ -193,6 +193,7 @@ test('artists are narrowed by place and open as a profile', async () => {
 
 test('discovered songs are liked by name and come page by page', async () => {
   const { server, page } = await openLibrary('Music');
+  await show(page, 'Liked');
   await show(page, 'For you');
   const like = key(page, 'Like The Harbour Lights – Lantern Song');
   await like.click();
@@ -204,6 +205,10 @@ test('discovered songs are liked by name and come page by page', async () => {
   await page.getByTestId('music-discover-more').click();
   await expect.poll(() => page.getByTestId('music-discover-row').count()).toBe(12);
   expect(await like.isDisabled()).toBe(true);
+  await page.getByPlaceholder('Find in Music').fill('lantern song the harbour');
+  await expect.poll(() => page.getByTestId('music-discover-row').count()).toBe(1);
+  await key(page, 'Remove For you').click();
+  await key(page, 'Show: Liked').waitFor();
 });
 
 test('the search of all media leads to a show, which is played and unfollowed', async () => {

@@ -34,7 +34,7 @@ function activeFilters(t: Translate, { model, view, lists, placePath }: FilterFa
   const pills: FilterPill[] = [];
   if (catalog) {
     const genre = view.catalogOffer.genres.find(({ id }) => id === catalog.genre)?.name || catalog.genre;
-    pills.push({ key: 'catalog', label: t(catalog.list.label), clear: showFirstList });
+    pills.push({ key: 'catalog', label: t(catalog.list.label), clear: () => model.chooseList(list) });
     if (genre) pills.push({ key: 'genre', label: genre, clear: clearGenre });
     return { show: dotted(t(catalog.list.label), genre), pills, clearAll };
   }

@@ -19,10 +19,10 @@ export const isUndownloadedLink = (item: LibraryItem) =>
   item.downloaded === false && podcastLinkId(item)?.startsWith(`${linkPrefix}ep-`) === false;
 
 /** Explains the keys of the sheet that manages a saved link or an album. */
-export function manageHint(item: LibraryItem, list: string, canDownload: boolean): TextKey {
+export function manageHint(item: LibraryItem, list: string): TextKey {
   if (list === 'albums') return 'media.albumRemoveHint';
   if (item.downloaded) return 'media.linkClearHint';
-  return canDownload ? 'media.linkDownloadHint' : 'media.linkRemoveHint';
+  return isUndownloadedLink(item) ? 'media.linkDownloadHint' : 'media.linkRemoveHint';
 }
 
 const spotifyRefusal = v.object({ code: text, devices: list(v.object({ id, name: text })) });

@@ -2,9 +2,6 @@ import type { LibraryItem } from '~/core/api/media/mediaLibrary';
 import { openExternal } from '~/core/native/links';
 import { useTranslate } from '~/i18n/runtime';
 import { useStore } from '~/lib/store';
-import { useMediaDownloads } from '~/media/player/MusicPlayer';
-import { youtubeIdOf } from '~/media/player/mediaNames';
-import { findDownload } from '~/media/player/playback';
 import { Option, Options } from '~/media/ui/choices';
 import { Sheet } from '~/shell/overlay/Sheet';
 import { Key } from '~/shell/ui/Key';
@@ -23,22 +20,19 @@ const CancelKey = ({ saved }: { saved: SavedItems }) => (
 
 function ManageSheet({ saved, item, list }: ItemSheetProps & { list: string }) {
   const t = useTranslate();
-  const isDownloading = findDownload(useMediaDownloads(), youtubeIdOf(item.uri), 'podcast') !== undefined;
-  const canDownload = isUndownloadedLink(item) && !isDownloading;
   return (
     <Sheet
       label={t('media.linkManageLabel')}
       title={t('media.linkManageTitle', { title: item.title || item.uri })}
       onClose={saved.closeSheet}
     >
-      {isDownloading && <p className="hint">{t('media.aboutDownloadingNow')}</p>}
-      <p className="hint">{t(manageHint(item, list, canDownload))}</p>
+      <p className="hint">{t(manageHint(item, list))}</p>
       <KeyRow>
         <CancelKey saved={saved} />
         {list === 'saved' && item.downloaded && (
           <Key onClick={() => saved.remove(item, { keepLink: true })}>{t('media.linkClear')}</Key>
         )}
-        {list === 'saved' && canDownload && (
+        {list === 'saved' && isUndownloadedLink(item) && (
           <Key data-testid="link-download" onClick={() => saved.download(item)}>
             {t('media.aboutDownload')}
           </Key>

@@ -96,6 +96,9 @@ function VoteKeys() {
   );
 }
 
+const startDj = { dj: true };
+const resumeRadio = { resume: true };
+
 function RadioKeys() {
   const t = useTranslate();
   const on = useMusic(({ radio }) => radio?.on) === true;
@@ -103,7 +106,8 @@ function RadioKeys() {
   const available = useMusic(isRadioAvailable);
   const disliked = useMusic(({ verdict }) => verdict === 'dislike');
   const isRadioSong = useIsRadioSong();
-  const starting = useUnderWay()('radio');
+  const isUnderWay = useUnderWay();
+  const starting = [{}, startDj, resumeRadio].some((fields) => isUnderWay('radio', fields));
   const restingTitle = on ? 'media.radioOn' : 'media.radio';
   return (
     <>
@@ -125,7 +129,7 @@ function RadioKeys() {
           label={t('media.djStart')}
           title={t('media.dj')}
           action="radio"
-          fields={{ dj: true }}
+          fields={startDj}
         >
           <Sparkles aria-hidden />
         </ActionKey>
@@ -135,7 +139,7 @@ function RadioKeys() {
           caption={t('media.capRadioBack')}
           label={t('media.radioBack', { title: last })}
           action="radio"
-          fields={{ resume: true }}
+          fields={resumeRadio}
         >
           <History aria-hidden />
         </ActionKey>

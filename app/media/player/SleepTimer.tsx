@@ -57,9 +57,10 @@ export function SleepTimer({ sleep, chip }: SleepTimerProps) {
           {moon} {leftText || label}
         </Button>
       ) : (
-        <CaptionedKey caption={leftText || t('media.capSleep')}>
+        <CaptionedKey caption={t('media.capSleep')}>
           <PlayerKey className={classNames(runs && 'on')} label={label} {...key}>
             {moon}
+            {runs && <small>{leftText}</small>}
           </PlayerKey>
         </CaptionedKey>
       )}

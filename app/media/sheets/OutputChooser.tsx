@@ -10,6 +10,7 @@ import { FailureNote } from '~/media/player/PlayerFailure';
 import { positioned } from '~/media/player/playback';
 import { Option, Options } from '~/media/ui/choices';
 import { Sheet } from '~/shell/overlay/Sheet';
+import { ActionNote } from '~/shell/ui/feedback/ActionNote';
 import { Key } from '~/shell/ui/Key';
 import { KeyRow } from '~/shell/ui/KeyRow';
 import { Note } from '~/shell/ui/Note';
@@ -90,7 +91,8 @@ function HouseSpeakers({ rooms }: { rooms: AudioOutput['rooms'] }) {
 export function OutputChooser({ output, onClose }: { output: AudioOutput; onClose: () => void }) {
   const t = useTranslate();
   const player = usePlayer();
-  const { busy, run } = useAction();
+  const action = useAction();
+  const { busy } = action;
   // The sheet's own copy, which shows a choice while it is on its way.
   const [chosen, setChosen] = useState(output);
 
@@ -104,13 +106,18 @@ export function OutputChooser({ output, onClose }: { output: AudioOutput; onClos
     setChosen(saved);
     player.takeOutput(saved);
   };
+  const tried = t('media.whereTitle');
   const choose = (target: string | null) =>
-    run('choose', async () => {
-      const plays = positioned(player.state.get().data) !== undefined;
-      const tried = t('media.whereTitle');
-      const saved = await player.attempt(() => save(target), tried);
-      if (saved && plays) await player.attempt(() => player.send('move'), tried, 'media.moveFailed');
-    });
+    action.run(
+      'choose',
+      async () => {
+        const plays = positioned(player.state.get().data) !== undefined;
+        player.forgetFailure();
+        await save(target);
+        if (plays) await player.attempt(() => player.send('move'), tried, 'media.moveFailed');
+      },
+      tried,
+    );
 
   return (
     <Sheet label={t('media.whereTitle')} testId="output-chooser" onClose={onClose}>
@@ -129,6 +136,7 @@ export function OutputChooser({ output, onClose }: { output: AudioOutput; onClos
         ))}
       </Options>
       <MoveNote />
+      <ActionNote of={action} />
       <FailureNote />
       {chosen.overridden && (
         <Key look="quiet" waits={busy} onClick={() => choose(null)}>

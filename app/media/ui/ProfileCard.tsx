@@ -1,7 +1,6 @@
 import { ArrowLeft } from 'lucide-react';
 import { type ReactNode, useEffect, useState } from 'react';
 import { useWorkingPicture } from '~/core/files/useWorkingPicture';
-import { openExternal } from '~/core/native/links';
 import { LazyMediaViewer } from '~/files/viewer/ViewerHost';
 import { useTranslate } from '~/i18n/runtime';
 import { classNames } from '~/lib/dom/classNames';
@@ -122,7 +121,7 @@ export function ProfileCard(props: ProfileCardProps) {
         <div className="profile-links">
           {props.action}
           {links.map(({ label, url }) => (
-            <OutsideKey key={url} url={url} open={openExternal}>
+            <OutsideKey key={url} url={url}>
               {label || url}
             </OutsideKey>
           ))}

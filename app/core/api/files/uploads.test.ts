@@ -50,6 +50,9 @@ test('a file on the phone follows a server that has moved, and fails otherwise w
   // The other server has no new address, so its own response counts.
   await expect(uploadPhoneFile(shared, other)).rejects.toMatchObject({ status: 503, message: 'HTTP 503' });
   expect(upload.mock.lastCall?.[2]).toEqual({ Authorization: 'Bearer other-token' });
+  // So it does when the second try is cut off.
+  upload.mockResolvedValueOnce({ status: 502, body: '{"error":"Disk full"}' }).mockRejectedValueOnce(new Error('cut'));
+  await expect(uploadPhoneFile(shared, other)).rejects.toMatchObject({ status: 502, message: 'Disk full' });
   isAway = true;
   await expect(uploadPhoneFile(shared, other)).rejects.toMatchObject({ away: other });
   upload.mockClear();

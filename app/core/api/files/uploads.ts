@@ -91,16 +91,18 @@ async function requireAnswer(server: string): Promise<void> {
 async function sendFromPhone(file: PhoneFile, { base, findMoved }: Target): Promise<Uploaded> {
   let server = base;
   const send = () => uploadSharedFile(file.path, normalizeBase(server) + uploadPath(file.name), authHeadersFor(server));
-  const sendAgain = async () => {
+  const findServer = async () => {
     const moved = await findMoved(server);
     if (!moved) await requireAnswer(server);
     server = moved ?? server;
-    return send();
   };
 
   requireSafeServer(base);
   const answer = await send()
-    .then((first) => (retryStatuses.includes(first.status) ? sendAgain() : first), sendAgain)
+    .then(
+      (first) => (retryStatuses.includes(first.status) ? findServer().then(() => send().catch(() => first)) : first),
+      () => findServer().then(send),
+    )
     .catch((error) => {
       throw unreached(error, server);
     });

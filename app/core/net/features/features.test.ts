@@ -76,7 +76,7 @@ test('the votes on music are those of the server that plays it, which is given u
   expect(await (await import('./features')).hasMusicVoted()).toBe(true);
   await startCore(stored, () => 'silent');
   const silent = (await import('./features')).hasMusicVoted();
-  await vi.advanceTimersByTimeAsync(20_000);
+  await vi.advanceTimersByTimeAsync(10_000);
   expect(await silent).toBe(false);
 });
 

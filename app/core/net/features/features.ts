@@ -10,6 +10,9 @@ import { currentServerBase } from '~/core/servers/serverBase';
 import { oncePerMinute } from '~/lib/async/oncePerMinute';
 import { flag, list, maybe, unlessFalse } from '~/lib/data/fields';
 import { storedByKey } from '~/lib/store';
+import { sleep } from '~/lib/time';
+
+const flagWaitMs = 10_000;
 
 /** Features assumed to be on unless the server says otherwise. */
 const assumed = ['org', 'music', 'contacts', 'bridges', 'personas'] as const;
@@ -155,12 +158,14 @@ export function serverHasFlag(base: string, flag: FeatureFlag): boolean {
 export const threadHasFlag = (session: string, flag: FeatureFlag) =>
   serverHasFlag(threadServer(session) ?? currentServerBase(), flag);
 
-/** Whether the server that plays the music stores votes on it. */
-export async function hasMusicVoted(): Promise<boolean> {
-  const base = serviceServer('/music');
-  if (!storedFeatures(base)) await refreshFeaturesOf(base);
-  return serverHasFlag(base, 'music_voted');
+/** Whether a server offers something. One that was never asked has some time to answer. */
+export async function waitForFlag(base: string, flag: FeatureFlag): Promise<boolean> {
+  if (!storedFeatures(base)) await Promise.race([refreshFeaturesOf(base), sleep(flagWaitMs)]);
+  return serverHasFlag(base, flag);
 }
+
+/** Whether the server that plays the music stores votes on it. */
+export const hasMusicVoted = () => waitForFlag(serviceServer('/music'), 'music_voted');
 
 const stamped = /^\/session\/(mute|archive|pin|mark|quiet|remind|tags|priority|issue|read)$/;
 

@@ -2,11 +2,12 @@ import * as v from 'valibot';
 import { usePageServer } from '~/core/net/pageServer';
 import { isOtherServerInUse, serverInUse } from '~/core/servers/pairings';
 import { withoutSlash } from '~/core/servers/serverBase';
-import { storedStore, tabText, textCodec } from '~/lib/store';
+import { createStore, storedStore, textCodec } from '~/lib/store';
 import { useHeldServer } from './byServer';
+import { knownMove } from './moved';
 
-/** The server whose speech is followed, if that is not the current one. A reload doesn't end what is being read. */
-const speechBase = tabText('mivora.speechServer');
+/** The server whose speech is followed, if that is not the current one. */
+const speechBase = createStore('');
 
 /** As it was chosen. It counts while that server is paired. */
 export const chosenSettingsServer = storedStore('mivora.chat.settingsServer', v.string(), '', textCodec);
@@ -18,7 +19,10 @@ export function setSpeechServer(base: string | null): void {
   speechBase.set(ifInUse(base));
 }
 
-export const speechServer = () => ifInUse(speechBase.get()) || null;
+export function speechServer(): string | null {
+  const base = speechBase.get();
+  return ifInUse(knownMove(base) ?? base) || null;
+}
 
 /** Chooses a server for the settings, null for the current one. A page takes it when it opens. */
 export const setSettingsServer = (base: string | null) => chosenSettingsServer.set(ifInUse(base));

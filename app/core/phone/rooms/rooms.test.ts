@@ -227,6 +227,9 @@ test('read receipts are sent only as the room’s mode allows', async () => {
   expect(companion.took('read')).toEqual([]);
   await post('/session/react', { id: 'a', key: '👍' });
   expect(companion.took('read')).toEqual([{ room, event: 'b' }]);
+  companion.answers.messages = () => Promise.reject(new Error('locked'));
+  await post('/session/react', { id: 'a', key: '👍' });
+  expect(companion.took('read')).toEqual([{ room, event: 'a' }]);
   expect(await post('/session/mark', { unread: false })).toMatchObject({ marked_unread: false });
   await expect(post('/session/mark', { top: true })).rejects.toMatchObject({ status: 404 });
 });

@@ -121,7 +121,10 @@ async function react(session: string, { id, key }: RequestBody): Promise<Respons
   const { refusal } = await submit('react', { room: phoneRoomOf(session), event: id, key });
   if (refusal) return refusal;
   // Removing a reaction doesn't imply that the chat was read.
-  if (key) await tellPhoneRead(session).catch(() => {});
+  if (key) {
+    const newest = await newestEvent(phoneRoomOf(session)).catch(() => undefined);
+    await tellPhoneRead(session, newest || id).catch(() => {});
+  }
   return Response.json({ ok: true, session, id, reactions: [] });
 }
 

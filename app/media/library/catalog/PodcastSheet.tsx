@@ -1,6 +1,5 @@
 import { useState } from 'react';
 import { discoverPodcasts, fetchPodcastShow, followPodcast, type PodcastShow } from '~/core/api/media/podcasts';
-import { openExternal } from '~/core/native/links';
 import { formatItems, useTranslate } from '~/i18n/runtime';
 import { useAction } from '~/lib/async/useAction';
 import { useLoad } from '~/lib/async/useLoad';
@@ -103,11 +102,7 @@ function PodcastShowSheet({ listed, onFollow, onAuthor, onOpen }: PodcastShowShe
           >
             {t(following ? 'media.podcastFollowing' : 'media.podcastFollow')}
           </Key>
-          {show.link && (
-            <OutsideKey url={show.link} open={openExternal}>
-              {t('media.podcastWebsite')}
-            </OutsideKey>
-          )}
+          {show.link && <OutsideKey url={show.link}>{t('media.podcastWebsite')}</OutsideKey>}
         </div>
       )}
       <ActionNote of={action} testId="podcast-follow-note" />

@@ -64,7 +64,7 @@ export function SongVersions({ versions, leave }: SongVersionsProps) {
           <MediaRow
             key={id}
             title={title}
-            titleKey={{ onClick: () => leave(() => onPlay({ uri })) }}
+            titleKey={{ 'aria-label': t('media.versionsPlay', { title }), onClick: () => leave(() => onPlay({ uri })) }}
             sub={dotted(kindLabel(t, kind), channel, duration_s && formatClock(Math.floor(duration_s)))}
           >
             {onRadio && (

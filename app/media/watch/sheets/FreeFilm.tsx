@@ -2,7 +2,7 @@ import { Check, Play } from 'lucide-react';
 import { type SyntheticEvent, useEffect, useRef, useState } from 'react';
 import type { WatchItem } from '~/core/api/media/watch';
 import { type FreeFilmFile, fetchFreeFilmFile, fetchFreeFilmSubtitles } from '~/core/api/media/watchTitles';
-import { openLink } from '~/core/native/links';
+import { openExternal } from '~/core/native/links';
 import { videoFrom } from '~/files/video/videoLinks';
 import { LazyMediaViewer } from '~/files/viewer/ViewerHost';
 import { useTranslate } from '~/i18n/runtime';
@@ -111,7 +111,7 @@ export function FreeFilm({ item: { kind, free, title, year }, lookUp, onWatched 
       <Key look="primary" data-testid="watch-play-free" onClick={() => setPlaying(true)}>
         <Play size="1em" fill="currentColor" aria-hidden /> {t('media.watchPlayFree')}
       </Key>
-      <Key look="link" className="watch-free-source" onClick={() => openLink(file.page)}>
+      <Key look="link" className="watch-free-source" onClick={() => openExternal(file.page)}>
         {t('media.watchFreeFrom', { name: freeFilmSource })}
       </Key>
       {playing && <FreeFilmViewer file={file} title={title} onWatched={onWatched} onClose={() => setPlaying(false)} />}

@@ -1,7 +1,7 @@
 import { useState } from 'react';
 import type { WatchItem } from '~/core/api/media/watch';
 import type { WatchTitlePage } from '~/core/api/media/watchTitles';
-import { openLink } from '~/core/native/links';
+import { openExternal } from '~/core/native/links';
 import { formatNumber, useTranslate } from '~/i18n/runtime';
 import type { Id } from '~/lib/data/fields';
 import { RowSection } from '~/media/ui/lists/MediaRow';
@@ -33,7 +33,7 @@ function RatingEntry({ rating: { source, label, value, out_of, state, votes, lin
   );
   if (!link) return <span {...shared}>{content}</span>;
   return (
-    <Button onClick={() => openLink(link)} {...shared}>
+    <Button onClick={() => openExternal(link)} {...shared}>
       {content}
     </Button>
   );
