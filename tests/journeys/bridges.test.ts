@@ -19,14 +19,18 @@ test('a banner’s sign-in returns to the list: without a note when cancelled, w
     await page.getByLabel('The code to scan').waitFor();
   };
   await press();
+  // One that is left without a word gives way to the next.
+  await go(page, '/messages');
+  await press();
+  await expect.poll(() => state.logins.map(({ answer }) => answer.status)).toEqual(['cancelled', 'waiting']);
   await key(page, 'Cancel').click();
   await page.waitForURL(isAt('/messages'));
-  await expect.poll(() => state.logins.map(({ answer }) => answer.status)).toEqual(['cancelled']);
+  await expect.poll(() => state.logins.map(({ answer }) => answer.status)).toEqual(['cancelled', 'cancelled']);
 
   await press();
-  state.logins[1]?.advance();
+  state.logins[2]?.advance();
   await page.getByText('Signed in to WhatsApp.').waitFor();
-  expect([new URL(page.url()).pathname, state.logins.length]).toEqual(['/messages', 2]);
+  expect([new URL(page.url()).pathname, state.logins.length]).toEqual(['/messages', 3]);
 
   // Neither Back, a link nor the next start begins another one, even from a route that an older version has stored.
   await page.goForward();
@@ -39,7 +43,7 @@ test('a banner’s sign-in returns to the list: without a note when cancelled, w
   );
   await go(page, '/');
   await page.getByTestId('user-chip').waitFor();
-  expect([new URL(page.url()).pathname, state.logins.length]).toEqual(['/', 2]);
+  expect([new URL(page.url()).pathname, state.logins.length]).toEqual(['/', 3]);
 });
 
 test('signs in by phone number and by pasted cookies, keeps none of it, and signs out', async () => {

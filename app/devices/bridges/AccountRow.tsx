@@ -22,11 +22,9 @@ export const AccountRow = ({ name, state, stateLabel, details, avatar, children 
     <div className="bridge-account-head">
       {avatar}
       <span className="bridge-account-name">{name}</span>
-      {stateLabel && (
-        <span className="bridge-account-state">
-          <span className={classNames('dot', isLoginUp(state) && 'live')} /> {stateLabel}
-        </span>
-      )}
+      <span className="bridge-account-state">
+        <span className={classNames('dot', isLoginUp(state) && 'live')} /> {stateLabel}
+      </span>
     </div>
     {details.length > 0 && <p className="hint">{dotted(...details)}</p>}
     {children}

@@ -30,6 +30,22 @@ test('a banner is dismissed for one server, and comes back at local midnight', a
   expect(isDismissedToday(other, 'signal')).toBe(false);
 });
 
+test('a bridge shows as its server has answered new keys, until a read knows more', async () => {
+  let read = { id: 'chat', reachable: false, error: 'Wrong keys', setup: {} };
+  await startCore(pairedWithBoth(), () => ({ bridges: [read] }));
+  const { forgetBridges, loadBridges, noteSetUp } = await import('./knownBridges');
+  const shown = async () => {
+    forgetBridges(home);
+    return (await loadBridges(home))?.[0];
+  };
+  const before = await shown();
+  if (!before) throw new Error('no bridge');
+  noteSetUp(home, { ...before, reachable: true, error: '' });
+  expect(await shown()).toMatchObject({ reachable: true, error: '' });
+  read = { ...read, error: 'Starting' };
+  expect(await shown()).toMatchObject({ reachable: false, error: 'Starting' });
+});
+
 test('an account that was just signed in to is connecting until its server lists it', async () => {
   const account = (id: string, state: string) => ({ id, state });
   let logins = [account('ada', 'LOGGED_OUT')];

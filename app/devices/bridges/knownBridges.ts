@@ -5,7 +5,7 @@ import { changesOver } from '~/core/net/routing/changesOver';
 import { serversInUse } from '~/core/servers/pairings';
 import { mergedStore } from '~/core/servers/serverStore';
 import { validEntries } from '~/lib/data/fields';
-import { own } from '~/lib/data/records';
+import { own, sameJson } from '~/lib/data/records';
 import { createStore, storedStore } from '~/lib/store';
 import { localDay } from '~/lib/time';
 
@@ -37,8 +37,11 @@ const changeBridge = (server: string, id: string, change: (bridge: Bridge) => Br
 export const noteSignedOut = (server: string, bridge: string, login: string) =>
   changeBridge(server, bridge, (now) => ({ ...now, logins: now.logins.filter(({ id }) => id !== login) }));
 
-export const noteSetUp = (server: string, bridge: Bridge) =>
-  changeBridge(server, bridge.id, (now) => (now.setup?.needed ? bridge : now));
+/** Shows a bridge as its server has answered new keys, in place of what was read of it before. */
+export function noteSetUp(server: string, bridge: Bridge): void {
+  const before = changes.now(server)?.find(({ id }) => id === bridge.id);
+  changeBridge(server, bridge.id, (now) => (now.setup?.needed || sameJson(now, before) ? bridge : now));
+}
 
 /**
  * Shows the account that the user has just signed in to as being connected: one that needed them before, or a new one,

@@ -1,6 +1,5 @@
 import { useState } from 'react';
 import { approvePairRequest, denyPairRequest, type PairRequest } from '~/core/api/devices/pairRequests';
-import { isOver } from '~/core/model/apiError';
 import { useServerNowAt } from '~/core/net/routing/serverClock';
 import { kindLabel } from '~/devices/list/deviceLabels';
 import { formatSeenAgo } from '~/i18n/formatAgo';
@@ -77,9 +76,8 @@ export function PairApprove({ request, server, big, foot, closed, onDone }: Pair
       name,
     );
 
-  const error = action.error && <Outcome failed>{pairErrorText(t, action.error)}</Outcome>;
-  const outcome = given ? <Outcome>{doneText(given)}</Outcome> : isOver(action.error) && error;
-  const answeredElsewhere = status !== 'pending' && !action.busy && <Outcome>{t(overText(status))}</Outcome>;
+  const isOver = status !== 'pending' && !action.busy;
+  const outcome = given ? doneText(given) : isOver && t(overText(status));
   return (
     <div className={classNames('pair-approve', big && 'big')} data-testid="pair-approve">
       <div>
@@ -98,7 +96,7 @@ export function PairApprove({ request, server, big, foot, closed, onDone }: Pair
       {hasLimits === undefined ? (
         <p className="hint">{t('settings.checking')}</p>
       ) : (
-        <GrantKeys of={id} busy={action.busy} outcome={outcome || answeredElsewhere}>
+        <GrantKeys of={id} busy={action.busy} outcome={outcome && <Outcome>{outcome}</Outcome>}>
           {suggestsGuest && <p className="hint">{t('pairAsk.suggestGuest', { kind: kindLabel(t, kind || 'tv') })}</p>}
           {hasLimits && <LetInForPicker value={letInFor} busy={action.busy} onChange={setLetInFor} />}
           <KeyRow>
@@ -111,7 +109,7 @@ export function PairApprove({ request, server, big, foot, closed, onDone }: Pair
           {foot && <p className="hint">{foot}</p>}
         </GrantKeys>
       )}
-      {!outcome && error}
+      {!outcome && action.error && <Outcome failed>{pairErrorText(t, action.error)}</Outcome>}
     </div>
   );
 }

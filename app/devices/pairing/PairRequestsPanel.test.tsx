@@ -76,20 +76,23 @@ test('a request that was answered elsewhere keeps the focus, so that Enter lets 
   await expect.element(page.getByText('This request was already answered.')).toHaveFocus();
 });
 
-test('a request that is over says so in its place, without keys', async () => {
+test('a request that is over says so in its place, without keys, but not before the server does', async () => {
   let listed = listing('TV', 'Phone', 'Radio');
   vi.mocked(fetchPairRequests).mockImplementation(async () => listed);
   vi.mocked(fetchPairRequest).mockImplementation(async (which) => {
     if ('id' in which && which.id === 'TV') return { request: asking('TV', 'lapsed') };
+    if ('id' in which && which.id === 'Radio') return { request: asking('Radio', 'approved') };
     throw new ApiError('unknown', 404);
   });
   vi.mocked(approvePairRequest).mockRejectedValue(new ApiError('conflict', 409));
   await render(<PairRequestsPanel server="https://home.test" onAnswered={() => {}} />);
   await pairKeys().last().click();
   await expect.element(page.getByRole('alert')).toHaveTextContent('already answered');
-  listed = listing('Radio');
+  expect(pairKeys().elements()).toHaveLength(3);
+  listed = listing();
   readList();
   await expect.element(page.getByText('This request lapsed.')).toBeVisible();
   await expect.element(page.getByText('That request is no longer there.')).toBeVisible();
+  await expect.element(page.getByText('already answered')).toBeVisible();
   expect([names().length, pairKeys().elements().length]).toEqual([3, 0]);
 });

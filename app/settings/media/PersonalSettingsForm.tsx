@@ -69,7 +69,9 @@ function PersonalGroupForm({ group, onSave, onTick, reload, readOn }: PersonalGr
     return worked;
   };
   const action = { ...groupAction, run };
-  const [edits, setEdits] = useSettings().personalEdits;
+  const { personalEdits, allChoices } = useSettings();
+  const [edits, setEdits] = personalEdits;
+  const [showAll, setShowAll] = allChoices;
   const { fields, signin } = group;
   const { busy } = action;
 
@@ -94,7 +96,17 @@ function PersonalGroupForm({ group, onSave, onTick, reload, readOn }: PersonalGr
 
   const renderField = (field: PersonalField) => {
     const { id, kind, label, hint, value } = field;
-    if (field.choices) return <TickList field={field} busy={busy} onChange={(name, on) => choose(id, name, on)} />;
+    if (field.choices) {
+      return (
+        <TickList
+          field={field}
+          busy={busy}
+          showAll={showAll}
+          onShowAll={setShowAll}
+          onChange={(name, on) => choose(id, name, on)}
+        />
+      );
+    }
     if (kind === 'bool') {
       return (
         <SwitchRow

@@ -1,4 +1,3 @@
-import { useState } from 'react';
 import type { PersonalField, PersonalSettings } from '~/core/api/settings/settings';
 import { WebLink } from '~/devices/WebLink';
 import { own } from '~/lib/data/records';
@@ -82,13 +81,20 @@ export function TextField({ field, edit, waits, onEdit }: TextFieldProps) {
 interface TickListProps {
   field: PersonalField;
   busy: boolean;
+  showAll: boolean;
+  onShowAll: (all: boolean) => void;
   onChange: (name: string, on: boolean) => void;
 }
 
 /** A field with choices, of which any number can be on. Once some are, the others fold away. */
-export function TickList({ field: { label, choices_hint, choices = [] }, busy, onChange }: TickListProps) {
+export function TickList({
+  field: { label, choices_hint, choices = [] },
+  busy,
+  showAll,
+  onShowAll,
+  onChange,
+}: TickListProps) {
   const t = useTexts(personalFieldTexts);
-  const [showAll, setShowAll] = useState(false);
   const chosen = choices.filter((choice) => choice.chosen);
   const note = (songs = 0, error = '') => {
     if (songs > 0) return t('settings.ytSongs', { n: songs });
@@ -109,7 +115,7 @@ export function TickList({ field: { label, choices_hint, choices = [] }, busy, o
         />
       ))}
       {chosen.length > 0 && chosen.length < choices.length && (
-        <Key look="link" onClick={() => setShowAll(!showAll)}>
+        <Key look="link" onClick={() => onShowAll(!showAll)}>
           {showAll ? t('settings.ytShowFewer') : t('settings.ytShowAll', { n: choices.length })}
         </Key>
       )}

@@ -16,8 +16,12 @@ export function usePageState() {
     /** What was typed under “About you” and not saved. */
     personalEdits: useState<Edits>({}),
     personalOrder: useState(requestOrder)[0],
+    /** Whether the lists of choices there show more than what is chosen. */
+    allChoices: useState(false),
     /** The address pasted for the speaker's sign-in; undefined until one has been started. */
     speakerAddress: useState<string>(),
+    /** The name of the assistant for which the connector's link was copied. */
+    connectedAssistant: useState<string>(),
   };
 }
 

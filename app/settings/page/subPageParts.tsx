@@ -6,7 +6,8 @@ import { useBackClose } from '~/shell/overlay/backStack';
 import { Form } from '~/shell/ui/Form';
 import { Key } from '~/shell/ui/Key';
 
-function ignoreComposingEnter(event: KeyboardEvent): void {
+/** The key handler of a form: Enter that ends a word of an input method doesn't submit it. */
+export function ignoreComposingEnter(event: KeyboardEvent): void {
   if (event.key === 'Enter' && isComposing(event)) event.preventDefault();
 }
 

@@ -35,7 +35,7 @@ export const thisDeviceTexts = [
   'settings.since',
   'settings.unpairAsk',
   'profile.signOutLoses',
-  'settings.nowCurrent',
+  'settings.switchedServer',
   'settings.unpaired',
   'settings.unpair',
   'settings.test',
@@ -135,7 +135,7 @@ function CurrentPairing({ pairing }: { pairing: PairingEntry }) {
     await signOutOf({ key: pairing.key });
     const next = listPairings().find(({ current }) => current);
     if (!next) return setStatus(t('settings.unpaired', { id }));
-    const now = t('settings.nowCurrent', { server: pairingLabel(next) });
+    const now = t('settings.switchedServer', { server: pairingLabel(next) });
     setStatus(`${now} ${t('settings.removedServer', { server, id })}`);
   };
   return (

@@ -1,4 +1,3 @@
-import { useState } from 'react';
 import { useRole } from '~/core/api/account/useRole';
 import { fetchAgentSettings, saveDefaultAgent } from '~/core/api/settings/agents';
 import { fetchHarnesses } from '~/core/api/settings/harnesses';
@@ -68,11 +67,10 @@ const assistantConnectors: Assistant[] = [
 /** Hands an assistant the link through which it runs commands on the server. A secret link is copied, never shown. */
 function ConnectAssistant() {
   const t = useTexts(assistantTexts);
-  const { connector, chosen } = useSettings();
+  const { connector, chosen, connectedAssistant } = useSettings();
   // The link is the chosen server's, and so must the name be.
   const pairing = usePairingWith(chosen);
-  /** The name of the assistant for which it was copied. */
-  const [copiedName, setCopiedName] = useState<string>();
+  const [copiedName, setCopiedName] = connectedAssistant;
   const copiedFor = assistantConnectors.find(({ name }) => name === copiedName);
   if (!connector.data) return null;
 

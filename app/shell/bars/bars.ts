@@ -33,10 +33,13 @@ export const subscribeBars = bars.subscribe;
 
 let blackHeld: boolean | undefined;
 
-/** Applies a state to the root element's classes and to the phone's automatic black screen. */
+/**
+ * Applies a state to the root element's classes and to the phone's automatic black screen. A bubble leaves that to the app,
+ * whose locks it doesn't read.
+ */
 function applyBars(state: BarsState): void {
   const held = state.pinned || state.lockedOut;
-  if (held !== blackHeld) setAutoBlackHeld(held);
+  if (held !== blackHeld && !inBubble) setAutoBlackHeld(held);
   blackHeld = held;
   for (const [name, on] of Object.entries(rootClasses(state))) document.documentElement.classList.toggle(name, on);
 }

@@ -2,7 +2,7 @@ import { StrictMode } from 'react';
 import { createMemoryRouter } from 'react-router';
 import { RouterProvider } from 'react-router/dom';
 import { afterEach, expect, test, vi } from 'vitest';
-import { page } from 'vitest/browser';
+import { page, userEvent } from 'vitest/browser';
 import { startSignIn } from '~/core/pairing/pair/signIn';
 import { keepJoinPending } from '~/core/pairing/pair/waits';
 import { pairPage } from '~/core/pairing/testPairing';
@@ -93,6 +93,7 @@ test('a server is added beside the current one, after a code that was wrong', as
   answers = { 'POST /pair': 403 };
   const router = await open(`?add=1&server=${desk}&code=ABCD1234`);
   await expect.element(page.getByText('A pairing link asks to pair with https://desk.test')).toBeVisible();
+  await expect.element(page.getByText('Home stays this device’s server')).toBeVisible();
   expect(pairPosts()).toEqual([]);
 
   const pair = page.getByRole('button', { name: 'Pair', exact: true });
@@ -230,4 +231,19 @@ test('a request is still polled while the page is hidden', async () => {
     return sent.filter((request) => request.endsWith('/pair/wait')).length;
   };
   await expect.poll(pollsAfterWaiting).toBeGreaterThan(2);
+});
+
+test('while the keyboard leaves little room, the field that is typed into comes out from behind the form’s foot', async () => {
+  await page.viewport(360, 430);
+  await open(`?server=${desk}`);
+  const field = page.getByTestId('pair-code');
+  await field.fill('ABCD');
+  const top = (element: Element | null | undefined) => element?.getBoundingClientRect().top ?? Number.NaN;
+  const room = () =>
+    top(field.element().closest('form')?.lastElementChild) - field.element().getBoundingClientRect().bottom;
+  await expect.poll(room).toBeGreaterThan(0);
+  window.scrollBy(0, -room() - 20);
+  expect(room()).toBeLessThan(0);
+  await userEvent.keyboard('E');
+  await expect.poll(room).toBeGreaterThan(0);
 });

@@ -1,7 +1,7 @@
 import * as v from 'valibot';
 import { callParsed, changeParsed, fireAndForget, listen, registerNativePlugin, succeeds } from '~/core/device/bridge';
 import { pageHook } from '~/core/native/pageHooks';
-import { flag, maybe, orNull, text } from '~/lib/data/fields';
+import { flag, maybe, orNull, text, unlessFalse } from '~/lib/data/fields';
 import { sleep, steadyNow } from '~/lib/time';
 
 const toneSound = orNull(v.string());
@@ -18,7 +18,7 @@ const phoneSpeech = v.pipe(
     /** The address that the phone's speech listens on, empty while it starts. */
     listening: text,
     port: maybe(v.number()),
-    watchingMic: flag,
+    watchingMic: unlessFalse,
     /** Whether replies wait during meetings: "on", "denied" or another word. */
     calendar: text,
     quietReplies: maybe(v.boolean()),

@@ -1,14 +1,9 @@
 import { type ReactNode, useEffect, useRef, useState } from 'react';
 import { classNames } from '~/lib/dom/classNames';
 import { onViewportResize, viewportHeight } from '~/lib/dom/layout';
+import { isKeyboardUp } from '~/shell/gestures/keyboard';
 
 const gapPx = 12;
-
-/** Scrolls a field out from under the foot. */
-function uncover(field: Element, foot: HTMLElement): void {
-  const [{ top, bottom }, over] = [field.getBoundingClientRect(), foot.getBoundingClientRect()];
-  if (top < over.bottom && bottom + gapPx > over.top) window.scrollBy(0, bottom + gapPx - over.top);
-}
 
 /**
  * The end of the form: its key, and what came of it. Once there is something to pair with, they stay in sight, however long
@@ -16,33 +11,45 @@ function uncover(field: Element, foot: HTMLElement): void {
  */
 export function FormFoot({ sticks, children }: { sticks: boolean; children: ReactNode }) {
   const box = useRef<HTMLDivElement>(null);
+  /** The one that was used last, also while a key of the foot has the focus. */
+  const field = useRef<Element>(undefined);
   const [hasRoom, setHasRoom] = useState(true);
+  const isSticky = sticks && hasRoom;
   useEffect(() => {
     const foot = box.current;
     if (!foot) return;
-    /** The one that was used last, also while a key of the foot has the focus. */
-    let field: Element | undefined;
-    const makeRoom = () => {
-      setHasRoom(foot.offsetHeight <= viewportHeight() / 2);
-      if (field) uncover(field, foot);
+    const form = foot.parentElement;
+    const page = document.documentElement;
+    const checkRoom = () => setHasRoom(foot.offsetHeight <= viewportHeight() / 2);
+    const showField = () => {
+      if (isSticky) field.current?.scrollIntoView({ block: 'nearest' });
     };
     const noteField = ({ target }: FocusEvent) => {
-      if (target instanceof Element && !foot.contains(target)) field = target;
-      makeRoom();
+      if (target instanceof Element && !foot.contains(target)) field.current = target;
+      showField();
     };
-    const sizes = new ResizeObserver(makeRoom);
+    const sizes = new ResizeObserver(() => {
+      checkRoom();
+      // The browser, too, scrolls to what is typed into, and would leave it behind the foot.
+      if (isSticky) page.style.scrollPaddingBottom = `${foot.offsetHeight + gapPx}px`;
+      showField();
+    });
     sizes.observe(foot);
-    const stopResize = onViewportResize(makeRoom);
-    const form = foot.parentElement;
+    const stopResize = onViewportResize(() => {
+      checkRoom();
+      // A browser's own bars change the size, too, while the user scrolls elsewhere.
+      if (isKeyboardUp()) showField();
+    });
     form?.addEventListener('focusin', noteField);
     return () => {
       sizes.disconnect();
       stopResize();
       form?.removeEventListener('focusin', noteField);
+      page.style.scrollPaddingBottom = '';
     };
-  }, []);
+  }, [isSticky]);
   return (
-    <div ref={box} className={classNames('pair-foot', sticks && 'ready', sticks && hasRoom && 'sticks')}>
+    <div ref={box} className={classNames('pair-foot', sticks && 'ready', isSticky && 'sticks')}>
       {children}
     </div>
   );

@@ -53,8 +53,7 @@ function FormLead({ visit: { adding, firstRun, demo, enrol }, confirm }: { visit
           {t('pairing.linkConfirm', { server: confirm })}
         </p>
       )}
-      {/* A link that was opened has filled in what it asks for. */}
-      {adding && !confirm && <AddingLead enrol={enrol} />}
+      {adding && <AddingLead enrol={enrol} />}
     </>
   );
 }

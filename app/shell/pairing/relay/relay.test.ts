@@ -70,11 +70,17 @@ test('a request ends when the relay reports it gone or it expires', async () => 
     answer = next;
     return [(await pollRelayRequest(request)).status, readRelayRequest() !== null];
   };
-  expect(await poll(202)).toEqual(['pending', true]);
+  expect(await poll(new Response('OK', { status: 202 }))).toEqual(['pending', true]);
   expect(await poll(500)).toEqual(['error', true]);
   expect(await poll('down')).toEqual(['error', true]);
   vi.setSystemTime(request.expires + 1);
   expect(await poll(202)).toEqual(['lapsed', false]);
+});
+
+test('the page of a network in between counts as a relay that can’t be reached', async () => {
+  await startCore(stored, () => new Response('<title>Welcome to our hotel</title>'));
+  const { RelayError, startRelayRequest } = await import('./relay');
+  await expect(startRelayRequest('TV')).rejects.toThrow(RelayError);
 });
 
 test.each([

@@ -1,7 +1,7 @@
 import * as v from 'valibot';
 import { refusalText } from '~/core/model/apiError';
 import { publicRelayBase } from '~/core/model/buildSettings';
-import { readAnswer } from '~/core/net/request';
+import { type Answer, readAnswer } from '~/core/net/request';
 import { timedFetch } from '~/core/net/timedFetch';
 import { expiryAfter } from '~/core/pairing/pair/waits';
 import { isSafeBase, withoutSlash } from '~/core/servers/serverBase';
@@ -40,7 +40,8 @@ async function callRelay(method: string, path: string, body?: object) {
 
 async function askRelay(method: string, path: string, body?: object) {
   const response = await callRelay(method, path, body);
-  const answer = await readAnswer(response);
+  // What can't be read says nothing, such as a hotel's page or the "OK" of a relay: the status decides.
+  const answer = await readAnswer(response).catch((): Answer => ({}));
   return { status: response.status, answer, why: refusalText(response, answer) };
 }
 
