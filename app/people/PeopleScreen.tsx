@@ -1,12 +1,14 @@
 import { useState } from 'react';
 import { useNavigate, useSearchParams } from 'react-router';
 import type { Contact } from '~/core/api/people/contacts';
+import { statusOf } from '~/core/model/apiError';
 import { filled, withQuery } from '~/core/net/call';
 import { ServerContext, usePageServer } from '~/core/net/pageServer';
 import { serverKeyAt } from '~/core/net/routing/byServer';
 import { useServersInUse } from '~/core/servers/pairingHooks';
 import { useTranslate } from '~/i18n/runtime';
 import { joinSummary, listSummary, usePageContext } from '~/shell/ask/pageInView';
+import { DictateButton } from '~/shell/controls/mic/DictateButton';
 import { ServerStrip } from '~/shell/controls/servers/ServerStrip';
 import { ServiceNote } from '~/shell/controls/servers/ServiceNote';
 import { Nav } from '~/shell/nav/Nav';
@@ -15,6 +17,7 @@ import { LoadState } from '~/shell/ui/feedback/LoadState';
 import { Section } from '~/shell/ui/rows/Section';
 import { PeopleFoundList, useContactSearch } from './PeopleFoundList';
 import { personPath } from './personPath';
+import '~/shell/controls/listTools.css';
 
 /** The contacts, with a search box. */
 export function PeopleScreen() {
@@ -27,7 +30,8 @@ export function PeopleScreen() {
   /** The key of the server whose contacts the user wants to see; empty for the one that provides them. */
   const chosen = params.get('server') ?? '';
   const base = servers.find(({ base }) => serverKeyAt(base) === chosen)?.base;
-  const { found, words, server = page, error, reload } = useContactSearch(query, true, { server: base });
+  const search = useContactSearch(query, true, { server: base, debounceMs: 200 });
+  const { found, words, server = page, error, reload } = search;
   const sought = query.trim();
   const names = listSummary(found?.map(({ name }) => name) ?? []);
   usePageContext({ label: t('nav.contacts'), summary: joinSummary(sought && `“${sought}”`, names) });
@@ -54,18 +58,24 @@ export function PeopleScreen() {
           all={false}
           onChoose={(base) => void showSearch(base ? serverKeyAt(base) : '')}
         />
-        <input
-          type="search"
-          className="input"
-          value={query}
-          placeholder={t('people.searchPlaceholder')}
-          aria-label={t('people.searchBox')}
-          autoComplete="off"
-          spellCheck={false}
-          onChange={(event) => setQuery(event.target.value)}
-        />
+        <div className="room-filter">
+          <input
+            type="search"
+            className="grow-box"
+            value={query}
+            placeholder={t('people.searchPlaceholder')}
+            aria-label={t('people.searchBox')}
+            autoComplete="off"
+            spellCheck={false}
+            onChange={(event) => setQuery(event.target.value)}
+          />
+          <DictateButton prompt={t('people.searchPlaceholder')} onHeard={setQuery} />
+        </div>
         {error ? (
-          <LoadState of={{ data: undefined, error, loading: false, reload }} />
+          <LoadState
+            of={{ data: undefined, error, loading: false, reload }}
+            errorText={statusOf(error) === 404 ? () => t('people.older') : undefined}
+          />
         ) : (
           <Section>
             <ServerContext value={server}>

@@ -1,7 +1,9 @@
 import { Phone } from 'lucide-react';
+import { type ComponentType, useState } from 'react';
 import { useLocation } from 'react-router';
 import * as v from 'valibot';
 import { type Contact, fetchContact } from '~/core/api/people/contacts';
+import { statusOf } from '~/core/model/apiError';
 import { ServerContext, usePageServer } from '~/core/net/pageServer';
 import { linkedServer, serverKeyAt, useHeldServer } from '~/core/net/routing/byServer';
 import { serviceServer } from '~/core/net/routing/serviceServers';
@@ -58,8 +60,17 @@ function Ways({ contact }: { contact: Contact }) {
   );
 }
 
-function Person({ id }: { id: string }) {
+/** What belongs to features that build on this one. */
+interface PersonParts {
+  /** Shows the contact's picture larger, over the page. */
+  Picture: ComponentType<{ id: string; name: string; onClose: () => void }>;
+  /** Sets when the chats with them are read aloud. */
+  SpeechRow: ComponentType<{ contact: Contact }>;
+}
+
+function Person({ id, Picture, SpeechRow }: { id: string } & PersonParts) {
   const t = useTranslate();
+  const [enlarged, setEnlarged] = useState(false);
   const passedName = v.parse(arrival, useLocation().state).name;
   const server = usePageServer();
   const card = useLoad([id, serverKeyAt(server)], (signal) => fetchContact(id, { server, signal }));
@@ -70,29 +81,35 @@ function Person({ id }: { id: string }) {
     <SubPage title={t('people.title')} className="person-page" testId="person-page">
       {name && (
         <div className="person-head">
-          <ContactAvatar id={id} name={name} photo={contact?.photo} size="card" />
+          <ContactAvatar id={id} name={name} photo={contact?.photo} size="card" onOpen={() => setEnlarged(true)} />
           <h2>{name}</h2>
         </div>
       )}
-      <LoadState of={card} empty={!contact && t('people.none')} />
+      <LoadState
+        of={card}
+        empty={!contact && t('people.none')}
+        errorText={statusOf(card.error) === 404 ? () => t('people.missing') : undefined}
+      />
       {contact && <Ways contact={contact} />}
       {contact && contact.phones.length > 0 && <Phones phones={contact.phones} />}
+      {contact && <SpeechRow contact={contact} />}
+      {enlarged && <Picture id={id} name={name} onClose={() => setEnlarged(false)} />}
     </SubPage>
   );
 }
 
-interface PersonScreenProps {
+interface PersonScreenProps extends PersonParts {
   id: string;
   /** The server whose contact it is, as the link names it; empty for the one that provides the contacts. Key the page by both. */
   server: string;
 }
 
-/** A contact's card: picture, name, phone numbers, and the ways to text them. */
-export function PersonScreen({ id, server }: PersonScreenProps) {
+/** A contact's card: picture, name, the ways to text them, phone numbers, and when their chats are read aloud. */
+export function PersonScreen({ id, server, ...parts }: PersonScreenProps) {
   const from = useHeldServer(linkedServer(server) || serviceServer('/contacts'));
   return (
     <ServerContext value={from}>
-      <Person id={id} />
+      <Person id={id} {...parts} />
     </ServerContext>
   );
 }

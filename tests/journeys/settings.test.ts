@@ -55,8 +55,8 @@ test('links lead to their section, and a search finds sections of any group', as
   await expect.poll(() => placeOf(page)).toBe('/settings?q=size+text');
   await page.reload();
   await expect.poll(() => titles(page)).toEqual(['Text size', 'Advanced']);
-  await page.getByRole('searchbox').fill(' project folders ');
-  await page.getByText('No setting matches “project folders”.').waitFor();
+  await page.getByRole('searchbox').fill(' mail accounts ');
+  await page.getByText('No setting matches “mail accounts”.').waitFor();
 });
 
 /** The words of the headings and controls on a settings page, each with its section. Runs in the page. */

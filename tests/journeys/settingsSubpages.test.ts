@@ -7,7 +7,7 @@ import { agents } from '../server/subjects/serverAdmin/agents';
 import { models } from '../server/subjects/serverAdmin/models';
 import { prompts } from '../server/subjects/serverAdmin/prompts';
 import { services } from '../server/subjects/serverAdmin/services';
-import { go, openApp, openPaired, startServer } from './driver';
+import { go, openApp, openPaired, ready, startServer } from './driver';
 
 async function openWithSamples(path: string, ...subjects: Subject[]) {
   const server = await startServer();
@@ -144,6 +144,92 @@ test('a service’s server is chosen for all devices and for this one', async ()
   await home.selectOption({ label: 'Boathouse' });
   await page.getByText('This device isn’t an admin’s any more').waitFor();
   expect(await music.getByTestId('service-home').textContent()).toBe('Workbench (this server)');
+});
+
+test('a project folder that is missing is made, and New chat offers it at once', async () => {
+  // The lists tell of a change only later.
+  const server = await startServer([], { pace: { lists: [10_000, 10_000] } });
+  server.state(newChat).roots = [{ path: '/home/ada/work', label: '~/work', default: true, missing: true }];
+  const page = await openPaired(server, '/new');
+  const key = (name: string) => page.getByRole('button', { name, exact: true });
+  const startProject = async () => {
+    await page.getByRole('button', { name: 'Where and which agent' }).click();
+    await page
+      .getByRole('dialog')
+      .getByRole('button', { name: /^Where/ })
+      .click();
+    await page.getByRole('menuitemradio', { name: 'New project…' }).click();
+  };
+  await startProject();
+  await page.getByTestId('no-root').waitFor();
+
+  await page.evaluate("__mivoraOpen('/settings/projects')");
+  await key('Create').click();
+  await page.getByText('Made /home/ada/work.').waitFor();
+  expect(await key('Remove').isDisabled()).toBe(true);
+  await page.evaluate("__mivoraOpen('/new')");
+  await startProject();
+  await page.getByTestId('root-prefix').waitFor();
+  expect(await page.getByTestId('no-root').count()).toBe(0);
+});
+
+test('adding a project folder names the folders that it would make, and makes them only when told to', async () => {
+  const { server, page, press } = await openWithSamples('/settings/projects', newChat);
+  const path = page.getByRole('textbox');
+  await path.fill(' ~/tides/new ');
+  await path.press('Enter');
+  await page.getByText('Creates /home/ada/tides/new').waitFor();
+  await path.press('Enter');
+  await expect.poll(() => posted(server, '/projects/roots')).toEqual(Array(2).fill({ path: '~/tides/new' }));
+  expect(await page.getByRole('alert').count()).toBe(0);
+
+  await path.fill('~/tides');
+  await page.getByText(/^Creates/).waitFor({ state: 'detached' });
+  await path.press('Enter');
+  await page.getByText('Creates /home/ada/tides').waitFor();
+  await ready(page.getByRole('button', { name: 'Create and add' }));
+  await press('Create and add');
+  await page.getByText('Made /home/ada/tides and added ~/tides.').waitFor();
+  expect([await path.inputValue(), await page.locator('[data-folder]').count()]).toEqual(['', 3]);
+
+  await press('Make default', '[data-folder="/home/ada/tides"]');
+  await page.getByText('New projects now go in ~/tides').waitFor();
+  await press('Remove', '[data-folder="/home/ada/tides"]');
+  await page.getByText('Removed ~/tides.').waitFor();
+});
+
+test('an admin lets somebody in as a guest, and removes them again', async () => {
+  const server = await startServer([], { pace: { lists: [10_000, 10_000] } });
+  const page = await openPaired(server, '/settings/device');
+  await page.getByRole('link', { name: 'People' }).click();
+  const key = (name: string) => page.getByRole('button', { name, exact: true });
+  const address = page.getByLabel('Add someone by email');
+  await address.fill('bo');
+  await page.getByLabel('Role').selectOption('Guest');
+  await ready(key('Add'));
+  await address.press('Enter');
+  await page.getByRole('alert').filter({ hasText: 'That isn’t an email address.' }).waitFor();
+  await address.pressSequentially('@example.org');
+  // The message has moved it.
+  await ready(key('Add'));
+  await address.press('Enter');
+  const bo = page.locator('[data-person="bo@example.org"]');
+  await bo.getByText('Guest').waitFor();
+  expect(await address.inputValue()).toBe('');
+
+  await key('Remove').click();
+  await page.getByRole('alertdialog').getByRole('button', { name: 'Remove' }).click();
+  await page.getByText('No one has been added yet.').waitFor();
+  expect(posted(server, '/settings/people')).toEqual([
+    { email: 'bo', role: 'guest' },
+    { email: 'bo@example.org', role: 'guest' },
+    { email: 'bo@example.org', remove: true },
+  ]);
+
+  server.role = 'member';
+  await page.reload();
+  await page.getByText('Only an admin’s device can see').waitFor();
+  expect(await page.locator('main').getByRole('button').count()).toBe(0);
 });
 
 test('a model is checked, guarded while unsaved, saved, and refused to others than admins', async () => {

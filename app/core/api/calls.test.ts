@@ -81,9 +81,10 @@ test('a remark sends only its position and text, without local fields', async ()
 });
 
 test('contacts are searched by label, and a response without a list is an error', async () => {
-  reply = () => ({ contacts: [{ id: 'ada' }, { name: 'nobody' }] });
+  const phones = ['+47 1', { type: 'Mobile', number: '(02) 3' }, { type: 'Home' }];
+  reply = () => ({ contacts: [{ id: 'ada', phones }, { name: 'nobody' }] });
   expect(await api.fetchContacts(' ', undefined, 'work', 'all')).toEqual({
-    contacts: [{ id: 'ada', name: '', photo: undefined, phones: [] }],
+    contacts: [{ id: 'ada', name: '', photo: undefined, phones: ['+47 1', '(02) 3'] }],
     sources: [],
   });
   await api.fetchContacts('a', undefined, ['work', '', 'R&D'], 'all');
@@ -93,6 +94,13 @@ test('contacts are searched by label, and a response without a list is an error'
   ]);
   reply = () => ({ error: 'locked' });
   await expect(api.fetchContacts()).rejects.toMatchObject({ status: 200, message: 'locked' });
+});
+
+test('a card keeps the speech level that was just chosen, also while its server still tells the old one', async () => {
+  reply = () => ({ contact: { id: 'ada', level: null } });
+  await api.setContactLevel('ada', 'auto', { server: other });
+  const levelAt = async (server: string) => (await api.fetchContact('ada', { server })).contact?.level;
+  expect([await levelAt(other), await levelAt(home)]).toEqual(['auto', null]);
 });
 
 test('a path in a response resolves against the server that responded', async () => {

@@ -37,6 +37,7 @@ test('a text gives its first three distinct videos, without the punctuation and 
   const video = (letter: string) => `https://youtu.be/${letter.repeat(11)}`;
   const text = `${video('a')}. https://a.test ${video('a')}?t=30 (${video('b')}). \ue004${video('c')}\ue006link ${video('d')}`;
   expect(findVideoLinks(text).map(({ url }) => url)).toEqual(['a', 'b', 'c'].map(video));
+  expect(findVideoLinks(`['${video('a')}','${video('b')}']`)).toHaveLength(2);
 });
 
 test('addresses', () => {

@@ -94,7 +94,8 @@ const webAddress = new RegExp(webAddressPattern, 'g');
 /** The distinct videos that a text links to, in order of appearance. */
 export function findVideoLinks(text: string, most = 3): VideoLink[] {
   const found = new Map<string, VideoLink>();
-  for (const [address] of text.matchAll(webAddress)) {
+  // No video's address has a quote in it, but lists in code have quotes around theirs.
+  for (const [address] of text.replaceAll("'", ' ').matchAll(webAddress)) {
     if (found.size >= most) break;
     const link = parseVideoLink(address);
     if (!link) continue;

@@ -28,6 +28,10 @@ import './viewer.css';
 /** How long an older browser may take to go back one entry. If an embedded player has used that, the page isn't told. */
 const popTimeoutMs = 1_000;
 
+/** How long the viewer says that something was saved. */
+const savedMs = 3_500;
+const noteMs = (note: TextKey) => (Object.values(savedTexts).includes(note) ? savedMs : failureMs);
+
 /** The history entry below the viewer's, which lies further back once an embedded player has navigated. */
 const entryBelow = () =>
   'navigation' in window ? navigation.entries()[(navigation.currentEntry?.index ?? 0) - 1] : undefined;
@@ -66,7 +70,7 @@ function useHistoryClose(onClose: () => void): () => void {
 function useSaving(request: MediaSaveRequest | undefined) {
   const t = useTranslate();
   const [busy, setBusy] = useState(false);
-  const [outcome, setOutcome] = useTimedState<TextKey>(failureMs);
+  const [outcome, setOutcome] = useTimedState<TextKey>(noteMs);
   const begin = useLateFailure();
 
   const start = async () => {

@@ -24,6 +24,9 @@ const firstNumber = 9_000_001;
 const isEmpty = (value: unknown) =>
   value === '' || value === null || (typeof value === 'object' && Object.keys(value).length === 0);
 
+/** An empty list that says something: who may use no service is not who may use all of them. */
+const saysNone = /^\/settings\/people\.people\.\d+\.services$/;
+
 /** A sum that tells texts apart. */
 const sumOf = (text: string) => [...text].reduce((sum, letter) => sum * 31 + letter.charCodeAt(0), 7) | 0;
 
@@ -55,7 +58,7 @@ export function otherShape(): Shape {
         return numberOf(value);
       if (!isRecord(value) || Array.isArray(value)) return value;
       const kept = Object.entries(value).flatMap(([name, inner]): [string, unknown][] => {
-        if (!isEmpty(inner)) return [[name, inner]];
+        if (!isEmpty(inner) || saysNone.test(`${place}.${name}`)) return [[name, inner]];
         return sumOf(place + name) % 2 ? [] : [[name, null]];
       });
       // A record that only holds null says something by being there: a chat is muted without an end.

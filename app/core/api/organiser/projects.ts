@@ -1,34 +1,43 @@
 import * as v from 'valibot';
-import { type CallOptions, type ChangeOptions, get, post, rawAnswer, recordAfter, withQuery } from '~/core/net/call';
-import { flags, list, text } from '~/lib/data/fields';
-
-export const projectRoot = v.object({ path: v.string(), label: text, ...flags('default', 'missing') });
-
-/** A folder in which new projects are made. */
-export type ProjectRoot = v.InferOutput<typeof projectRoot>;
+import { noteProjectRoots, type ProjectRoot, projectRoot } from '~/core/api/settings/presets';
+import { ApiError } from '~/core/model/apiError';
+import { get, post, rawAnswer, type ServerOptions, withQuery } from '~/core/net/call';
+import { changesOver } from '~/core/net/routing/changesOver';
+import { list } from '~/lib/data/fields';
 
 const path = '/projects/roots';
-const roots = v.object({ roots: list(projectRoot), /** Folders that had to be made. */ made: list(v.string()) });
+const answered = v.object({ roots: list(projectRoot), /** Folders that had to be made. */ made: list(v.string()) });
+export type ChangedRoots = v.InferOutput<typeof answered>;
+
+const changes = changesOver<ProjectRoot[]>();
 
 /** An older server has none (404). */
-export const fetchProjectRoots = (options?: CallOptions) => get(path, roots, options);
+export const fetchProjectRoots = (options: ServerOptions) =>
+  changes.readOver(options.server, async () => (await get(path, answered, options)).roots);
 
-const changeRoots = (what: string, body: object, options: ChangeOptions) =>
-  recordAfter(
-    post(path + what, body, roots, options),
-    (answer) => answer.roots.length,
-    () => fetchProjectRoots(options),
-  );
+async function changeRoots(what: string, body: object, options: ServerOptions): Promise<ChangedRoots> {
+  const answer = await post(path + what, body, answered, options);
+  const { roots } = answer;
+  // One folder always stays, so an empty list is a bare acknowledgement.
+  if (roots.length === 0) return { ...answer, roots: await fetchProjectRoots(options) };
+  changes.note(options.server, () => roots);
+  noteProjectRoots(options.server, roots);
+  return answer;
+}
 
-/** A 404 whose payload has `would_create` names the folders that are missing; `create` makes them. */
-export const addProjectRoot = (folder: string, create: boolean, options: ChangeOptions) =>
+/** If folders are missing, only `create` makes them. Without it, `foldersToMake` tells them from the failure. */
+export const addProjectRoot = (folder: string, create: boolean, options: ServerOptions) =>
   changeRoots('', { path: folder, create: create || undefined }, options);
-export const recreateProjectRoot = (folder: string, options: ChangeOptions) =>
+export const recreateProjectRoot = (folder: string, options: ServerOptions) =>
   changeRoots('/recreate', { path: folder }, options);
-export const removeProjectRoot = (folder: string, options: ChangeOptions) =>
+export const removeProjectRoot = (folder: string, options: ServerOptions) =>
   changeRoots('/remove', { path: folder }, options);
-export const setDefaultProjectRoot = (folder: string, options: ChangeOptions) =>
+export const setDefaultProjectRoot = (folder: string, options: ServerOptions) =>
   changeRoots('/default', { path: folder }, options);
+
+/** The folders that the server would have to make for a path that it has refused. */
+export const foldersToMake = (error: unknown): string[] =>
+  error instanceof ApiError && error.status === 404 ? v.parse(list(v.string()), error.payload.would_create) : [];
 
 export const fetchProjectList = (signal?: AbortSignal) =>
   get('/project/list', v.object({ projects: list(v.unknown()) }), signal);

@@ -9,19 +9,37 @@ import {
   get,
   post,
   rawAnswer,
+  type ServerOptions,
+  save,
   slow,
   whereShown,
   withQuery,
 } from '~/core/net/call';
+import { changesByList } from '~/core/net/routing/changesByList';
 import { translate } from '~/i18n/runtime';
 import { type Id, id, idText, list, maybe, number, text, texts, unlessFalse } from '~/lib/data/fields';
+
+const startsNumber = /^[+(\d]/;
+const isNumber = (field: unknown) => typeof field === 'string' && startsNumber.test(field);
+
+/** A phone number. Some servers send a record of it and its type, such as "Mobile". */
+const phone = v.union([
+  v.string(),
+  v.pipe(
+    v.record(v.string(), v.unknown()),
+    v.transform((fields) => Object.values(fields).find(isNumber)),
+    v.string(),
+  ),
+]);
 
 const contact = v.looseObject({
   id,
   name: text,
   /** Null where there is no photo; missing where that is not known. */
   photo: maybe(v.nullable(v.object({ etag: maybe(idText) }))),
-  phones: list(v.string()),
+  phones: list(phone),
+  /** When the chats with them are read aloud: a speech level, null for the default, missing where that is not known. */
+  level: maybe(v.nullable(v.string())),
 });
 export type Contact = v.InferOutput<typeof contact>;
 
@@ -63,9 +81,14 @@ export const markSameContact = (id: Id, other: Id) =>
 export const markDifferentContact = (id: Id, other: Id) =>
   post(encoded`/contacts/${id}/different`, { other }, rawAnswer, whereShown);
 
+const contactCard = v.object({ contact: maybe(contact) });
+
+/** What was changed on the cards, by contact. */
+const cardChanges = changesByList<v.InferOutput<typeof contactCard>>();
+
 /** One person's card; 404 where there is none. */
-export const fetchContact = (id: Id, options?: CallOptions) =>
-  get(encoded`/contacts/${id}`, v.object({ contact: maybe(contact) }), options);
+export const fetchContact = (id: Id, options: ServerOptions) =>
+  cardChanges.readOver(String(id), options.server, () => get(encoded`/contacts/${id}`, contactCard, options));
 
 export const fetchContactMail = (id: Id, limit = 5, signal?: AbortSignal) => {
   const answer = v.object({
@@ -83,11 +106,13 @@ export const fetchContactTimeline = (id: Id, signal?: AbortSignal) => {
 export const addContactNote = (id: Id, text: string) =>
   post(encoded`/contacts/${id}/notes`, { text }, rawAnswer, whereShown);
 
-/** Sets the notification level for a person's messages; null when the default applies. */
-export const setContactLevel = (id: Id, level: string) => {
-  const answer = v.object({ level: v.fallback(v.nullable(v.string()), level === 'default' ? null : level) });
-  return post(encoded`/contacts/${id}/level`, { level }, answer, whereShown);
-};
+/** Sets when the chats with a person are read aloud: a speech level, or null for the default. Returns what applies. */
+export async function setContactLevel(id: Id, chosen: string | null, options: ServerOptions): Promise<string | null> {
+  const answer = v.object({ level: v.fallback(v.nullable(v.string()), chosen) });
+  const { level } = await save(encoded`/contacts/${id}/level`, { level: chosen ?? 'default' }, answer, options);
+  cardChanges.note(String(id), options.server, ({ contact }) => ({ contact: contact && { ...contact, level } }));
+  return level;
+}
 
 /**
  * Edits a contact. `base` holds the values the edit started from; a 409 with `conflict` in its payload carries

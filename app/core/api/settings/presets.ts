@@ -1,9 +1,8 @@
 import * as v from 'valibot';
-import { projectRoot } from '~/core/api/organiser/projects';
 import { serverRecord } from '~/core/api/serverRecord';
 import { get, post, rawAnswer, type ServerOptions, save } from '~/core/net/call';
 import { changesOver } from '~/core/net/routing/changesOver';
-import { flag, list, maybe, orNull, record, text, texts } from '~/lib/data/fields';
+import { flag, flags, list, maybe, orNull, record, shownText, text, texts } from '~/lib/data/fields';
 import { withEdits } from '~/lib/data/lists';
 import { sameJson } from '~/lib/data/records';
 
@@ -90,6 +89,17 @@ const preset = v.looseObject({
 /** A named set of options for starting a conversation. */
 export type Preset = v.InferOutput<typeof preset>;
 
+export const projectRoot = v.object({
+  path: v.string(),
+  label: shownText,
+  ...flags('default', 'missing'),
+  /** It is on a drive that isn't there now. */
+  unmounted: maybe(v.boolean()),
+});
+
+/** A folder in which new projects are made. */
+export type ProjectRoot = v.InferOutput<typeof projectRoot>;
+
 const choices = v.object({
   ...scopes,
   presets: list(preset),
@@ -117,6 +127,10 @@ export const fetchPresets = (options: ServerOptions) => changes.readOver(options
 /** The presets, for an edit of one of them: it is saved whole, and another device may have edited it since. */
 export const readPresetsToEdit = async (options: ServerOptions) =>
   (await changes.readToSend(options.server, () => readPresets(options))).presets;
+
+/** The project folders were changed: they lie over what is read of the choices until that has them. */
+export const noteProjectRoots = (server: string, roots: ProjectRoot[]) =>
+  changes.note(server, (now) => ({ ...now, project_roots: roots }));
 
 const notePresets = (server: string, change: (presets: Preset[]) => Preset[]) =>
   changes.note(server, (now) => ({ ...now, presets: change(now.presets) }));

@@ -20,8 +20,12 @@ const addressBook = [
   person('ann-lindqvist', 'Ann Lindqvist', '+46 70 174 06 12'),
   person('dr-okafor', 'Dr Okafor (dentist)', '+44 1632 960 417', { networks: [sms] }),
   person('ingrid', 'Ingrid Solheim', '+44 7700 900 231', { hasPhoto: true }),
-  person('mats-berg', 'Mats Berg', '', { phones: ['+44 7700 900 118', '+44 1632 960 054'], networks: [signal, sms] }),
-  person('priya-nair', 'Priya Nair', '+44 7700 900 562', { hasPhoto: true }),
+  person('mats-berg', 'Mats Berg', '', {
+    phones: ['+44 7700 900 118', '+44 1632 960 054'],
+    networks: [signal, sms],
+    hasPhoto: true,
+  }),
+  person('priya-nair', 'Priya Nair', '+44 7700 900 562', { hasPhoto: true, level: 'auto' }),
   person('rene-muller', 'René Müller', '+49 171 39200 41'),
   person('tove', 'Tove at the boatyard', ''),
 ];

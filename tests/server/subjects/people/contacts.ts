@@ -16,6 +16,8 @@ export interface SampleContact {
   /** The networks on which the person's first number can be texted. */
   networks: { id: string; name: string }[];
   hasPhoto?: boolean;
+  /** When the chats with them are read aloud; the default when absent. */
+  level?: string | null;
 }
 
 export interface ContactsState {
@@ -32,14 +34,28 @@ function contactOf({ contacts }: ContactsState, id: unknown): SampleContact {
   return contact;
 }
 
-const card = ({ id, name, phones, hasPhoto }: SampleContact) => ({
+const card = ({ id, name, phones, hasPhoto, level = null }: SampleContact) => ({
   id,
   name,
   phones,
   photo: hasPhoto ? { etag: '1' } : null,
+  level,
 });
 
 const idOf = (field: unknown) => (isRecord(field) ? field.id : undefined);
+
+/** Sets when the chats with a person are read aloud. Those with a level of their own keep it. */
+function setLevel(server: StandIn, contact: SampleContact, chosen: unknown): Json {
+  const level = chosen === 'default' ? null : String(chosen);
+  contact.level = level;
+  const fallback = level ? { from: 'person', level } : { from: 'room', level: 'quiet' };
+  for (const { row } of server.listedThreads) {
+    if (idOf(row.contact) !== contact.id) continue;
+    row.speech_fallback = fallback;
+    if (!row.speech_own) row.speech = fallback.level;
+  }
+  return { level };
+}
 
 const roomWith = (server: StandIn, contact: SampleContact, network: string): SampleThread | undefined =>
   server.listedThreads.find(({ row }) => idOf(row.contact) === contact.id && idOf(row.network) === network);
@@ -85,10 +101,12 @@ export const contacts = defineSubject({
       return { contacts: found.map(card), sources: [] };
     }),
     get('/contacts/:id', ({ params }) => ({ contact: card(contactOf(state, params.id)) })),
-    get('/contacts/:id/photo', ({ params }) => {
+    post('/contacts/:id/level', ({ params, body }) => setLevel(server, contactOf(state, params.id), body.level)),
+    get('/contacts/:id/photo', ({ params, query }) => {
       const contact = contactOf(state, params.id);
       if (!contact.hasPhoto) throw new HttpError(404, 'No photo.');
-      return samplePicture(contact.id, 160, 160);
+      const side = query.get('size') === 'large' ? 640 : 160;
+      return samplePicture(contact.id, side, side);
     }),
     get('/contacts/:id/text', ({ params }) => {
       const contact = contactOf(state, params.id);

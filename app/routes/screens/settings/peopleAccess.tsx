@@ -1,0 +1,1 @@
+export { PeopleAccessPage as default } from '~/settings/access/PeopleAccessPage';

@@ -1,0 +1,1 @@
+export { ProjectFoldersPage as default } from '~/settings/ProjectFoldersPage';
