@@ -2,7 +2,7 @@ import type { Locator } from 'playwright';
 import { expect, test } from 'vitest';
 import { numberedMessages, permission, sampleThread } from '../server/fixtures';
 import { message } from '../server/SampleThread';
-import { agenda } from '../server/subjects/documents/agenda';
+import { writeTasks } from '../server/subjects/documents/orgFiles';
 import { alerts } from '../server/subjects/lists/alerts';
 import { go, openPaired, type Page, ready, startServer, threadPath } from './driver';
 
@@ -185,15 +185,53 @@ test('a new reply is unread until marked, and a digest that fails to play keeps 
   await dot.waitFor({ state: 'detached' });
   release();
   await dot.waitFor();
-  // Digests have no screen to lead to.
-  expect(await page.locator('a[href^="/digests"]').count()).toBe(0);
+  // A single digest has no screen to lead to.
+  expect(await page.locator('a[href^="/digests/"]').count()).toBe(0);
+});
+
+test('all digests are a link away from home, page by page, and play there', async () => {
+  const digestsOf = (title: string, count: number) =>
+    Array.from({ length: count }, (_, index) => ({
+      id: 'daily',
+      n: count - index,
+      title: `${title} ${count - index}`,
+      changed_at: Date.now() / 1_000 - index * 86_400,
+      speech: { id: index, heard: true },
+    }));
+  const other = await startServer([], { name: 'Boathouse', code: 'BOAT5678' });
+  other.state(alerts).digests = digestsOf('Boats', 1);
+  const own = await startServer();
+  own.state(alerts).digests = digestsOf('Morning', 62);
+  const page = await openPaired(own, '/', { others: [other] });
+  await page.getByRole('link', { name: 'All digests' }).click();
+  const rows = page.locator('[data-digest]');
+  await page.getByText('Morning 3', { exact: true }).waitFor();
+  expect(await rows.count()).toBe(60);
+
+  own.faults.push({ path: '/alerts/digests', times: 1, do: 500 });
+  await press(page, 'Load earlier');
+  await page.getByRole('alert').waitFor();
+  await press(page, 'Load earlier');
+  await page.getByText('Morning 1', { exact: true }).waitFor();
+  expect(await rows.count()).toBe(62);
+  expect(await page.getByRole('button', { name: 'Load earlier' }).count()).toBe(0);
+
+  await page.getByTestId('server-strip').getByText('Boathouse').click();
+  await press(page, 'Play Boats 1');
+  await expect.poll(() => other.seen('/speech/ctl').length).toBe(1);
+  expect(own.seen('/speech/ctl')).toEqual([]);
+  await page.getByRole('link', { name: 'Back' }).click();
+  await page.getByText('Morning 62', { exact: true }).waitFor();
 });
 
 test('the agenda shows six items, marks one done with Undo, stays folded, and is whole in the organiser', async () => {
   const server = await startServer();
   server.features.org = true;
-  const task = (at: number) => ({ path: 'inbox.org', at, title: `Task ${at}`, state: 'NEXT', inDays: at > 8 ? 1 : 0 });
-  server.state(agenda).tasks = Array.from({ length: 9 }, (_, index) => task(index + 1));
+  const task = (number: number) => ({ title: `Task ${number}`, state: 'NEXT', inDays: number > 8 ? 1 : 0 });
+  writeTasks(
+    server,
+    Array.from({ length: 9 }, (_, index) => task(index + 1)),
+  );
   const page = await openPaired(server);
 
   await page.getByText('2 more in the organiser').waitFor();

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { numberedMessages, sampleThread } from '../server/fixtures';
 import type { StandIn } from '../server/StandIn';
-import { agenda } from '../server/subjects/documents/agenda';
+import { writeTasks } from '../server/subjects/documents/orgFiles';
 import { language } from '../server/subjects/settings/language';
 import { personal } from '../server/subjects/settings/personal';
 import { voices } from '../server/subjects/speech/voices';
@@ -94,7 +94,7 @@ async function startWithAll(): Promise<StandIn> {
   personal.samples?.(server.state(personal), server);
   server.wordMs = 60_000;
   server.features.org = true;
-  server.state(agenda).tasks = [{ path: 'inbox.org', at: 1, title: 'Paint the boat', state: 'NEXT', inDays: 0 }];
+  writeTasks(server, [{ title: 'Paint the boat', state: 'NEXT', inDays: 0 }]);
   return server;
 }
 

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import type { StandIn } from '../server/StandIn';
-import { agenda } from '../server/subjects/documents/agenda';
+import { writeTasks } from '../server/subjects/documents/orgFiles';
 import { library } from '../server/subjects/library/library';
 import { contacts } from '../server/subjects/people/contacts';
 import { services } from '../server/subjects/serverAdmin/services';
@@ -20,8 +20,7 @@ test('a task is ticked off on the server that it came from, which a failure name
   const { boathouse, workbench, page } = await openWithTwo((boathouse, workbench) => {
     for (const server of [boathouse, workbench]) {
       server.features.org = true;
-      const task = { path: 'inbox.org', at: 1, title: `Paint the ${server.name}`, state: 'TODO', inDays: 0 };
-      server.state(agenda).tasks = [task];
+      writeTasks(server, [{ title: `Paint the ${server.name}`, state: 'TODO', inDays: 0 }]);
     }
     workbench.features.services = true;
     workbench.state(services).chosen = { organiser: { base: boathouse.base, name: 'Boathouse' } };

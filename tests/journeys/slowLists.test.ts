@@ -5,7 +5,7 @@ import { realPace } from '../server/habits/pace';
 import { bridges, sampleBridge } from '../server/subjects/bridges/bridges';
 import { newChat } from '../server/subjects/conversation/newChat';
 import { devices } from '../server/subjects/devices/devices';
-import { agenda } from '../server/subjects/documents/agenda';
+import { writeTasks } from '../server/subjects/documents/orgFiles';
 import { alerts } from '../server/subjects/lists/alerts';
 import { openApp, type Page, pairingPath, startServer } from './driver';
 
@@ -27,9 +27,7 @@ test('what was changed stays changed while the server’s lists are behind', { t
   server.features.org = true;
   thread.ask(permission);
   server.state(alerts).alerts = [{ id: 'disk', title: 'Disk full', changed_at: 1 }];
-  server.state(agenda).tasks = [
-    { path: 'inbox.org', at: 1, title: 'Water the seedlings', state: 'TODO', inDays: 0, repeatDays: 3 },
-  ];
+  writeTasks(server, [{ title: 'Water the seedlings', state: 'TODO', inDays: 0, repeatDays: 3 }]);
   server.state(bridges).bridges = [sampleBridge('chat', 'Chat', { ada: 'CONNECTED' })];
   server.state(newChat).presets = [{ name: 'Review' }];
   server.state(devices).add({ id: 'tablet', name: 'Tablet' });

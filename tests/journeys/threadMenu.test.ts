@@ -2,7 +2,7 @@ import { expect, test } from 'vitest';
 import { sampleThread } from '../server/fixtures';
 import { message } from '../server/SampleThread';
 import type { StandIn } from '../server/StandIn';
-import { related } from '../server/subjects/threadTools/related';
+import { allSections } from '../server/subjects/documents/orgFiles';
 import { repository } from '../server/subjects/threadTools/repository';
 import { openPaired, type Page, startServer, threadPath } from './driver';
 
@@ -85,7 +85,7 @@ test('a thread is moved, linked to a to-do, and shared into another', async () =
   await expect.poll(() => composer(page).inputValue()).toContain('@[Invoices]');
   await pick(page, 'link', 'Send this one to…', 'A to-do…', 'New to-do “Tides”');
   await shows(page, 'This thread is on “Tides” now');
-  expect(server.state(related).todos).toMatchObject([{ title: 'Tides', session }]);
+  expect(allSections(server)).toMatchObject([{ title: 'Tides', session }]);
 
   await pick(page, 'link', 'Send this one to…', 'Invoices ledger');
   await page.waitForURL(`**${threadPath(other)}`);

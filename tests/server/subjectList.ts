@@ -16,9 +16,10 @@ import { devices } from './subjects/devices/devices';
 import { terminal } from './subjects/devices/terminal';
 import { dictation } from './subjects/dictation/dictation';
 import { tidy } from './subjects/dictation/tidy';
-import { agenda } from './subjects/documents/agenda';
 import { documents } from './subjects/documents/documents';
+import { organiser } from './subjects/documents/organiser';
 import { orgListen } from './subjects/documents/orgListen';
+import { shared } from './subjects/documents/shared';
 import { discoverMusic } from './subjects/library/discover';
 import { library } from './subjects/library/library';
 import { mediaPeople } from './subjects/library/mediaPeople';
@@ -40,8 +41,10 @@ import { rooms } from './subjects/people/rooms';
 import { practice } from './subjects/practice/practice';
 import { agents } from './subjects/serverAdmin/agents';
 import { models } from './subjects/serverAdmin/models';
+import { peopleAccess } from './subjects/serverAdmin/peopleAccess';
 import { personas } from './subjects/serverAdmin/personas';
 import { presets } from './subjects/serverAdmin/presets';
+import { projectFolders } from './subjects/serverAdmin/projectFolders';
 import { prompts } from './subjects/serverAdmin/prompts';
 import { services } from './subjects/serverAdmin/services';
 import { language } from './subjects/settings/language';
@@ -109,12 +112,13 @@ export const subjects: Subject[] = [
   mediaPeople,
   mediaSearch,
   alerts,
-  agenda,
   searchExtras,
   stories,
   newChat,
   documents,
+  organiser,
   orgListen,
+  shared,
   terminal,
   devices,
   phoneChatSettings,
@@ -130,4 +134,6 @@ export const subjects: Subject[] = [
   prompts,
   models,
   services,
+  projectFolders,
+  peopleAccess,
 ];

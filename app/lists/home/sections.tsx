@@ -12,8 +12,8 @@ import { useAction } from '~/lib/async/useAction';
 import { useStore } from '~/lib/store';
 import { AgendaItem, MarkDoneToast } from '~/organiser/agenda/AgendaItem';
 import { type Agenda, agendaKey } from '~/organiser/agenda/useAgenda';
+import { canMarkDone } from '~/organiser/note/orgConfig';
 import { ServiceNote } from '~/shell/controls/servers/ServiceNote';
-import { hasScreen } from '~/shell/nav/hasScreen';
 import { ActionNote } from '~/shell/ui/feedback/ActionNote';
 import { Unanswered } from '~/shell/ui/feedback/Unanswered';
 import { usePlaces } from '~/shell/ui/usePlaces';
@@ -21,7 +21,8 @@ import { SignInCard } from './alerts/SignInCard';
 import { entryKey, useServerOf } from './dashboardRules';
 import { FoldableSection } from './FoldableSection';
 import { MachinesList } from './MachinesList';
-import { DigestRow, RecapRow, UnreadReplyRow, WorkingRow } from './rows/dashboardRows';
+import { DigestRow } from './rows/DigestRow';
+import { RecapRow, UnreadReplyRow, WorkingRow } from './rows/dashboardRows';
 import { endedNeeds } from './rows/EndedNote';
 import { NeedCard } from './rows/NeedCard';
 import type { DashboardView } from './useDashboard';
@@ -131,11 +132,9 @@ export function DigestsSection({ data: { digests }, view }: SectionProps) {
           <DigestRow key={entryKey(digest)} digest={digest} now={view.now} />
         ))}
       </ul>
-      {hasScreen('/digests') && (
-        <Link className="dash-more" to="/digests">
-          {t('home.allDigests')}
-        </Link>
-      )}
+      <Link className="dash-more" to="/digests">
+        {t('home.allDigests')}
+      </Link>
     </FoldableSection>
   );
 }
@@ -170,7 +169,7 @@ export function MachinesSection({ data: { hosts }, view }: SectionProps) {
 const agendaShownMax = 6;
 
 /** What is due today, for a server with the Organiser, as it was last read. */
-export function AgendaSection({ agenda: { data, error, reload, marking } }: { agenda: Agenda }) {
+export function AgendaSection({ agenda: { data, config, error, reload, marking } }: { agenda: Agenda }) {
   const t = useTranslate();
   if (!data) {
     if (!hasNoAnswer({ error })) return null;
@@ -197,7 +196,7 @@ export function AgendaSection({ agenda: { data, error, reload, marking } }: { ag
               key={agendaKey(item)}
               item={item}
               when={t(item.overdue ? 'home.agendaOverdue' : 'home.agendaToday')}
-              onDone={marking.markDone}
+              onDone={canMarkDone(config, item) ? marking.markDone : undefined}
             />
           ))}
         </ul>

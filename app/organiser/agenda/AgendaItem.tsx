@@ -2,28 +2,28 @@ import { Circle } from 'lucide-react';
 import { Link } from 'react-router';
 import { noteHref } from '~/core/net/links/threadLinks';
 import { useTranslate } from '~/i18n/runtime';
-import { canMarkDone, useOrgConfig } from '~/organiser/note/orgConfig';
 import { OrgStateBadge } from '~/shell/controls/OrgStateBadge';
 import { Toast } from '~/shell/ui/feedback/Toast';
 import { Key } from '~/shell/ui/Key';
-import type { AgendaEntry, MarkDone } from './useAgenda';
+import type { AgendaEntry } from './orgLists';
+import type { MarkDone } from './useAgenda';
 import './agenda.css';
 
 interface AgendaItemProps {
   item: AgendaEntry;
   /** When it is due, in a word or two. */
   when: string;
-  onDone: (item: AgendaEntry) => void;
+  /** Absent where this client may not mark it done. */
+  onDone: ((item: AgendaEntry) => void) | undefined;
 }
 
 /** One item of the agenda: a key that marks it done, where that is allowed, and a link to its note. */
 export function AgendaItem({ item, when, onDone }: AgendaItemProps) {
   const t = useTranslate();
-  const doable = canMarkDone(useOrgConfig(item.server), item);
   const { title } = item;
   return (
     <li className="agenda-item">
-      {doable && (
+      {onDone && (
         <Key
           look="icon"
           role="checkbox"

@@ -24,6 +24,9 @@ const task = (title: string, at: number) => ({
   date: '',
   time: '',
   overdue: false,
+  priority: '',
+  draft: false,
+  session: '',
 });
 const done = { path: '', at: undefined, repeated: false, next: '', triggered: undefined, trigger: '' };
 

@@ -1,11 +1,10 @@
 import { useState } from 'react';
-import { fetchOrgView, isOrgHeading, type OrgHeading, setOrgState, triggerNote } from '~/core/api/organiser/org';
+import { fetchOrgView, isOrgHeading, setOrgState, triggerNote } from '~/core/api/organiser/org';
 import { errorText } from '~/core/model/apiError';
 import { useFeature } from '~/core/net/features/featureHooks';
 import { isSameServer } from '~/core/net/routing/byServer';
-import { changesOver } from '~/core/net/routing/changesOver';
 import { serviceServer, shownServer, useServiceKey } from '~/core/net/routing/serviceServers';
-import { serverStore } from '~/core/servers/serverStore';
+import { formatCalendarDay } from '~/i18n/formatCalendarDay';
 import { formatDay, type Translate, translate } from '~/i18n/runtime';
 import { useLateFailure } from '~/lib/async/lateFailure';
 import { usePoller } from '~/lib/async/poller';
@@ -13,16 +12,14 @@ import { toError } from '~/lib/async/toError';
 import { useLoad } from '~/lib/async/useLoad';
 import { useStore } from '~/lib/store';
 import { localDay } from '~/lib/time';
-import { doneStateFor, orgConfig } from '~/organiser/note/orgConfig';
+import { doneStateFor, orgConfig, orgDoneStates, useOrgConfig } from '~/organiser/note/orgConfig';
 import { useServiceServer } from '~/shell/controls/servers/serviceServer';
+import { type AgendaEntry, agendaView, changes, type ListedEntry, lastReads, noteInLists } from './orgLists';
 
-/** A heading, with the address of the server that has it. */
-export type AgendaEntry = OrgHeading & { server: string };
-
-export const agendaKey = ({ path, at }: OrgHeading) => `${path}:${at}`;
+export const agendaKey = ({ path, at }: Pick<ListedEntry, 'path' | 'at'>) => `${path}:${at}`;
 
 /** What is due by `today`, and what comes later. An item without a date is due. */
-function splitAgenda(items: AgendaEntry[], today: string) {
+export function splitAgenda(items: AgendaEntry[], today: string) {
   const isDue = ({ overdue, date }: AgendaEntry) => overdue || date <= today;
   return { due: items.filter(isDue), later: items.filter((item) => !isDue(item)) };
 }
@@ -30,7 +27,8 @@ function splitAgenda(items: AgendaEntry[], today: string) {
 /** The heading of a day after today. */
 export function dayTitle(t: Translate, day: string, today: string): string {
   const dayBefore = new Date(new Date(`${day}T12:00`).getTime() - 86_400_000);
-  return localDay(dayBefore) === today ? t('org.tomorrow') : formatDay(day);
+  if (localDay(dayBefore) === today) return t('org.tomorrow');
+  return formatCalendarDay(day, { weekday: 'short', day: 'numeric', month: 'short' }) ?? day;
 }
 
 interface DoneToast {
@@ -42,38 +40,27 @@ interface DoneToast {
 }
 
 /** Marks an item done on the server. `revert` is absent where that set off more than a change of its state. */
-async function sendDone({ server, path, at, title, state }: AgendaEntry) {
-  const change = await setOrgState(path, at, title, doneStateFor(orgConfig(server), path));
+async function sendDone(item: AgendaEntry) {
+  const { server, path, at, title, state } = item;
+  const change = await setOrgState(item, doneStateFor(orgConfig(server), path));
   if (change.repeated) return { text: translate('thread.nextOn', { title, date: formatDay(change.next) }) };
   const text = translate('thread.doneTitle', { title });
   const triggered = triggerNote(change);
-  if (triggered) return { text: `${text}. ${triggered}` };
-  return { text, revert: () => setOrgState(change.path || path, change.at ?? at, title, state) };
+  if (triggered) return { text: `${text} · ${triggered}` };
+  return { text, revert: () => setOrgState({ path: change.path || path, at: change.at ?? at, title }, state) };
 }
 
 const agendaRefreshMs = 60_000;
 
-interface AgendaRead {
-  server: string;
-  items: AgendaEntry[];
-  /** The day on which it was read. */
-  today: string;
-}
-
-/** Shown until the next read answers, so that the page does not jump when the user comes back to it. */
-const lastRead = serverStore<AgendaRead | undefined>(undefined);
-
-const changes = changesOver<AgendaEntry[]>();
-
-async function readAgenda(signal: AbortSignal): Promise<AgendaRead> {
-  const items = await changes.read(serviceServer('/org'), async () => {
-    const answer = await fetchOrgView('agenda', { signal });
+async function readView(view: string, withDone: boolean, signal: AbortSignal) {
+  const items = await changes.read(view, serviceServer('/org'), async () => {
+    const answer = await fetchOrgView(view, { done: withDone, signal });
     const server = shownServer('/org');
-    return answer.items.filter(isOrgHeading).map((item) => ({ ...item, server }));
+    return answer.items.map((item) => ({ ...item, server }));
   });
   const server = shownServer('/org');
   const read = { server, items, today: localDay(new Date()) };
-  if (!signal.aborted) lastRead.set(read);
+  if (!signal.aborted) lastReads.set((reads) => ({ ...reads, [view]: read }));
   return read;
 }
 
@@ -81,18 +68,18 @@ async function readAgenda(signal: AbortSignal): Promise<AgendaRead> {
  * Finds an item of a list in later ones. Its place in the file changes with what stands above it, its date when it repeats. Only
  * among items that look alike, the place tells which.
  */
-function findAgain(item: AgendaEntry, list: AgendaEntry[]): (other: AgendaEntry) => boolean {
-  const isAlike = (other: AgendaEntry) =>
+function findAgain(item: AgendaEntry, list: ListedEntry[]): (other: ListedEntry) => boolean {
+  const isAlike = (other: ListedEntry) =>
     (['path', 'title', 'date', 'time'] as const).every((field) => item[field] === other[field]);
   const isAlone = list.filter(isAlike).length < 2;
   return (other) => isAlike(other) && (isAlone || other.at === item.at);
 }
 
 /**
- * Marks Org items done: an item hides at once, and a toast tells the outcome. A refusal stays until the user has dismissed
- * it or tries again, whatever they have marked done since. `refresh` follows every change.
+ * Marks items of a view done: each has its done state at once, and a toast tells the outcome. A refusal stays until the user
+ * has dismissed it or tries again, whatever they have marked done since. `refresh` follows every change.
  */
-function useMarkDone(refresh: () => void) {
+function useMarkDone(view: string, refresh: () => void) {
   const serviceKey = useServiceKey();
   const [done, setDone] = useState<DoneToast>();
   const [refused, setRefused] = useState<{ key: string; text: string }[]>([]);
@@ -112,19 +99,25 @@ function useMarkDone(refresh: () => void) {
   };
 
   const markDone = async (item: AgendaEntry) => {
-    const list = lastRead.get()?.items ?? [];
+    const { server, path, state } = item;
+    const list = lastReads.get()[view]?.items ?? [];
     const isItem = findAgain(item, list);
     const index = list.findIndex(isItem);
-    const without = (items: AgendaEntry[]) => items.filter((other) => !isItem(other));
-    const withItem = (items: AgendaEntry[]) => (items.some(isItem) ? items : items.toSpliced(index, 0, item));
+    const withState = (state: string) => (items: ListedEntry[]) =>
+      items.map((other) => (isItem(other) ? { ...other, state } : other));
+    const done = withState(doneStateFor(orgConfig(server), path));
+    const open = withState(state);
+    const backInPlace = (items: ListedEntry[]) => (items.some(isItem) ? open(items) : items.toSpliced(index, 0, item));
     const undo = async (revert: () => Promise<unknown>) => {
       setDone(undefined);
-      await changes.make(item.server, withItem, revert).catch(begin(item));
+      const change = changes.make(view, server, backInPlace, revert).then(() => noteInLists(server, open, view));
+      await change.catch(begin(item));
       refresh();
     };
-    const outcome = await changes.make(item.server, without, () => sendDone(item)).catch(begin(item));
+    const outcome = await changes.make(view, server, done, () => sendDone(item)).catch(begin(item));
     if (outcome) {
       const { text, revert } = outcome;
+      noteInLists(server, done, view);
       setDone({ text, undo: revert && (() => undo(revert)), key: serviceKey });
     }
     refresh();
@@ -141,27 +134,39 @@ function useMarkDone(refresh: () => void) {
 
 export type MarkDone = ReturnType<typeof useMarkDone>;
 
-export type Agenda = ReturnType<typeof useAgenda>;
-
-/** The user's agenda, without what was just marked done. Nothing is read from a server without the Organiser. */
-export function useAgenda() {
-  const offered = useFeature('org', useServiceServer('/org'));
+/**
+ * One of the server's lists of notes and tasks; `withDone` asks for what is done, too. Nothing is read from a server without
+ * the Organiser.
+ */
+export function useOrgView(view: string, withDone = false) {
+  const from = useServiceServer('/org');
+  const offered = useFeature('org', from);
   const serviceKey = useServiceKey();
-  const load = useLoad(offered ? [serviceKey] : null, readAgenda);
+  const load = useLoad(offered ? [serviceKey, view, withDone] : null, (signal) => readView(view, withDone, signal));
   const { error, loading, reload } = load;
   usePoller(
     async () => loading || reload(),
     () => agendaRefreshMs,
-    { enabled: offered },
+    { enabled: offered && view === agendaView },
   );
-  const marking = useMarkDone(reload);
+  const marking = useMarkDone(view, reload);
   // What is marked done goes to the server that has answered last.
-  const kept = useStore(lastRead, (read) =>
+  const kept = useStore(lastReads, ({ [view]: read }) =>
     read && isSameServer(read.server, shownServer('/org')) ? read : undefined,
   );
   const read = load.data ?? kept;
-  const today = read?.today ?? '';
-  const items = changes.useOver(read?.server ?? '', read?.items);
-  const data = offered && items ? splitAgenda(items, today) : undefined;
-  return { offered, data, today, error, reload, marking };
+  const server = read?.server ?? from;
+  const items = changes.useOver(view, server, read?.items);
+  return { offered, server, items: offered ? items : undefined, today: read?.today ?? '', error, reload, marking };
+}
+
+export type Agenda = ReturnType<typeof useAgenda>;
+
+/** The user's agenda, without what is done. */
+export function useAgenda() {
+  const { items, ...view } = useOrgView(agendaView);
+  const config = useOrgConfig(items?.length ? view.server : null);
+  const doneStates = orgDoneStates(config);
+  const open = items?.filter(isOrgHeading).filter(({ state }) => !doneStates.has(state));
+  return { ...view, config, data: open && splitAgenda(open, view.today) };
 }

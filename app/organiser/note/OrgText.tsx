@@ -1,18 +1,21 @@
 import { Square, SquareCheck, SquareMinus } from 'lucide-react';
-import { type ReactNode, useRef } from 'react';
+import { Fragment, type ReactNode, useRef } from 'react';
 import { Link } from 'react-router';
 import { OutsideLink } from '~/conversation/text/OutsideLink';
 import { searchOrg } from '~/core/api/organiser/org';
 import { noteHref } from '~/core/net/links/threadLinks';
 import { usePageServer } from '~/core/net/pageServer';
+import { useTranslate } from '~/i18n/runtime';
 import { useLoad } from '~/lib/async/useLoad';
 import { classNames } from '~/lib/dom/classNames';
 import { useNearView } from '~/lib/dom/useNearView';
 import { showDirectionMarks } from '~/lib/text';
 import { OrgStateBadge } from '~/shell/controls/OrgStateBadge';
+import { Key } from '~/shell/ui/Key';
 import { type OrgBlock, orgBlocks } from './orgBlocks';
 import { allOrgStates, useOrgConfig } from './orgConfig';
-import { orgInlinePattern } from './orgText';
+import { orgInlinePattern, type PlanningStamp, parsePlanning, planningLine } from './orgText';
+import type { DateKind } from './useHeadingChanges';
 import '~/shell/ui/page/prose.css';
 import './orgText.css';
 
@@ -72,10 +75,43 @@ function Bullet({ bullet, check }: { bullet: string; check: string | undefined }
   );
 }
 
-function BlockView({ block, isMarked }: { block: OrgBlock; isMarked: boolean }) {
+interface DateKeysProps {
+  stamps: PlanningStamp[];
+  onDate: (kind: DateKind) => void;
+}
+
+/** When the note's own heading is planned. Each date that can be changed is a key. */
+function DateKeys({ stamps, onDate }: DateKeysProps) {
+  const t = useTranslate();
+  return stamps.map(({ kind, shown }, index) => (
+    <Fragment key={kind}>
+      {index > 0 && ' · '}
+      {kind === 'CLOSED' ? (
+        shown
+      ) : (
+        <Key
+          look="link"
+          title={t('org.changeDate')}
+          onClick={() => onDate(kind === 'DEADLINE' ? 'deadline' : 'scheduled')}
+        >
+          {shown}
+        </Key>
+      )}
+    </Fragment>
+  ));
+}
+
+interface BlockViewProps {
+  block: OrgBlock;
+  isMarked: boolean;
+  /** In place of the block's text. */
+  children?: ReactNode;
+}
+
+function BlockView({ block, isMarked, children }: BlockViewProps) {
   const props = { 'data-line': block.line, className: classNames(`org-${block.kind}`, isMarked && 'reading') };
   if (block.kind === 'verbatim') return <pre {...props}>{showDirectionMarks(block.text)}</pre>;
-  const words = <OrgInline text={block.text} />;
+  const words = children || <OrgInline text={block.text} />;
   if (block.kind === 'heading') {
     const Heading = headings[block.level - 1] ?? 'h4';
     return (
@@ -93,13 +129,24 @@ function BlockView({ block, isMarked }: { block: OrgBlock; isMarked: boolean }) 
   );
 }
 
-/** An Org text, read-only. Every block has its line in `data-line`; `mark` is the one being read aloud. */
-export function OrgText({ text, mark }: { text: string; mark: number | null }) {
+interface OrgTextProps {
+  text: string;
+  /** The line that is being read aloud. */
+  mark: number | null;
+  /** Lets the dates of the heading be changed with which the text begins. */
+  onDate?: (kind: DateKind) => void;
+}
+
+/** An Org text. Every block has its line in `data-line`. */
+export function OrgText({ text, mark, onDate }: OrgTextProps) {
   const blocks = orgBlocks(text, allOrgStates(useOrgConfig(usePageServer())));
+  const stamps = parsePlanning(planningLine(text));
   return (
     <article className="prose org-text">
       {blocks.map((block) => (
-        <BlockView key={block.line} block={block} isMarked={block.line === mark} />
+        <BlockView key={block.line} block={block} isMarked={block.line === mark}>
+          {onDate && stamps.length > 0 && block.line === 1 && <DateKeys stamps={stamps} onDate={onDate} />}
+        </BlockView>
       ))}
     </article>
   );

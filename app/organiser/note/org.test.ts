@@ -3,7 +3,9 @@ import { canMarkDone, defaultOrgConfig, doneStateFor, setOrgConfig } from './org
 import { orgInlinePattern, orgListItemPattern, parsePlanning, planningLine } from './orgText';
 
 test('a file’s own states count everywhere, and a setup without states gives the defaults', () => {
-  const views = [{ kind: 'file', path: 'boat.org', states: { open: ['OPEN'], done: ['FINISHED', 'DROPPED'] } }];
+  const views = [
+    { kind: 'file', path: 'boat.org', name: '', label: '', states: { open: ['OPEN'], done: ['FINISHED', 'DROPPED'] } },
+  ];
   const setup = { profile: null, capture_file: '', refile_targets: [], capture_kinds: [], views };
   expect(setOrgConfig('', setup)).toBe(defaultOrgConfig);
 

@@ -17,6 +17,8 @@ export interface OrgConfig {
   states: OrgStates;
   refileTargets: OrgSetup['refile_targets'];
   captureKinds: OrgSetup['capture_kinds'];
+  /** The lists that the server names, besides the agenda and the inbox. */
+  views: { name: string; label: string }[];
   /** The files that have states of their own. */
   fileStates: ReadonlyMap<string, OrgStates>;
   /** The files that this client may change. */
@@ -41,6 +43,7 @@ export const defaultOrgConfig: OrgConfig = {
   states: { open: ['TODO', 'NEXT', 'WAITING', 'SOMEDAY'], done: ['DONE', 'CANCELLED', 'CANCELED'] },
   refileTargets: defaultTargets,
   captureKinds: [],
+  views: [],
   fileStates: new Map(),
   editable: new Set([...defaultTargets.map(({ path }) => path), 'areas.org', 'routines.org']),
 };
@@ -55,6 +58,7 @@ function configFrom(setup: OrgSetup): OrgConfig {
     states: setup.states,
     refileTargets: setup.refile_targets,
     captureKinds: setup.capture_kinds,
+    views: setup.views.filter(({ name, label }) => name && label && name !== 'agenda' && name !== 'inbox'),
     fileStates: new Map(files.flatMap(({ path, states }) => (states ? [[path, states]] : []))),
     editable: new Set([...files.map(({ path }) => path), captureFile]),
   };
@@ -73,20 +77,21 @@ export function setOrgConfig(server: string, setup: OrgSetup): OrgConfig {
 
 const loadOrgConfig = sharedByKey(async (server) => void setOrgConfig(server, await fetchOrgConfig({ server })));
 
-/** A server's configuration, fetched when it is first needed. */
-export function useOrgConfig(server: string): OrgConfig {
-  const config = configs.useValue(server);
-  useLoad(config ? null : server, () => loadOrgConfig(server));
+/** A server's configuration, fetched when it is first needed. Without a server there is none to fetch yet. */
+export function useOrgConfig(server: string | null): OrgConfig {
+  const config = configs.useValue(server ?? '');
+  useLoad(config ? null : server, () => loadOrgConfig(server ?? ''));
   return config ?? defaultOrgConfig;
 }
 
 /** A file's own states, else the default ones. */
-const orgStatesFor = (config: OrgConfig, path: string): OrgStates => config.fileStates.get(path) ?? config.states;
+export const orgStatesFor = (config: OrgConfig, path: string): OrgStates =>
+  config.fileStates.get(path) ?? config.states;
 
 const stateSets = (config: OrgConfig) => [config.states, ...config.fileStates.values()];
 
 /** Every state that counts as done in some file. */
-const orgDoneStates = (config: OrgConfig) => new Set(stateSets(config).flatMap(({ done }) => done));
+export const orgDoneStates = (config: OrgConfig) => new Set(stateSets(config).flatMap(({ done }) => done));
 
 /** Every state of every file, open or done. */
 export const allOrgStates = (config: OrgConfig) =>

@@ -1,7 +1,7 @@
 import { Headphones, Pause, Play } from 'lucide-react';
 import { type ReactNode, useState } from 'react';
 import { FollowPill } from '~/conversation/voice/reading/ReadingPills';
-import { useTranslate } from '~/i18n/runtime';
+import { translate, useTranslate } from '~/i18n/runtime';
 import { useAction } from '~/lib/async/useAction';
 import type { Load } from '~/lib/async/useLoad';
 import { BackButton } from '~/shell/nav/back/BackButton';
@@ -13,9 +13,11 @@ import { Key } from '~/shell/ui/Key';
 import { Note } from '~/shell/ui/Note';
 import { PageDock } from '~/shell/ui/page/PageDock';
 import { LazySpeechControls } from '~/speech/player/LazySpeechControls';
+import { SteadyPlace } from './SteadyPlace';
 import { useFollowLine } from './useFollowLine';
 import { type ListenTarget, useListenAlong } from './useListenAlong';
-import { useReadingPlace } from './useReadingPlace';
+import { topLineIn, useReadingPlace } from './useReadingPlace';
+import { forgetTextRead, useTextRead } from './useTextRead';
 import './reader.css';
 
 const faces = {
@@ -44,6 +46,7 @@ export function ListenKey({ reader: { listen, follow }, from, onStart }: ListenK
   const press = () => {
     follow.reattach();
     if (action !== 'start') return listen.control(action);
+    forgetTextRead();
     onStart?.();
     return starting.run('start', () => listen.start(from));
   };
@@ -55,13 +58,28 @@ export function ListenKey({ reader: { listen, follow }, from, onStart }: ListenK
   );
 }
 
+/** Finds a line of the text that is read aloud in the one on screen; null where that has changed. */
+type FindLine = (line: number, textRead: string) => number | null;
+
 /** A long text in its scroll area: the place where the user stopped, its reading aloud, and following that along. */
-export function useReader(target: ListenTarget, placeKey: string, loaded: object | undefined) {
+export function useReader(
+  target: ListenTarget,
+  placeKey: string,
+  loaded: { text: string } | undefined,
+  findLine: FindLine = (line) => line,
+) {
   const [area, setArea] = useState<HTMLElement | null>(null);
   const listen = useListenAlong(target);
-  const follow = useFollowLine(area, listen.line, listen.listening?.state === 'playing', loaded);
+  const textRead = useTextRead(placeKey, loaded?.text, listen.line !== null);
+  const line = listen.line === null ? null : findLine(listen.line, textRead ?? '');
+  const follow = useFollowLine(area, line, listen.listening?.state === 'playing', loaded);
   useReadingPlace(area, placeKey, loaded);
-  return { setArea, listen, follow };
+  /** Names the line in view for an agent. The text begins on line `first` of what `where` names. */
+  const whereInView = (where: string, first = 1) => {
+    const line = topLineIn(area);
+    return line === undefined ? where : translate('org.whereLine', { where, line: first + line });
+  };
+  return { area, setArea, listen, follow, whereInView };
 }
 
 type Reader = ReturnType<typeof useReader>;
@@ -74,13 +92,18 @@ interface ReaderPageProps {
   /** These three show once the text has loaded. */
   listenKey: ReactNode;
   askBar: ReactNode;
+  /** In place of the load's own failure. */
+  failure?: ReactNode;
+  /** How something went that the user has changed. */
+  outcome?: ReactNode;
   children: ReactNode;
 }
 
 /** The frame of a document or note: its text in an area that scrolls, and under that the player and the ask bar. */
-export function ReaderPage({ section, title, load, reader, listenKey, askBar, children }: ReaderPageProps) {
+export function ReaderPage(props: ReaderPageProps) {
+  const { section, title, load, reader, listenKey, askBar, failure, outcome, children } = props;
   const t = useTranslate();
-  const { setArea, listen, follow } = reader;
+  const { area, setArea, listen, follow } = reader;
   const { data } = load;
   useContentLoading(load.loading);
   return (
@@ -91,8 +114,10 @@ export function ReaderPage({ section, title, load, reader, listenKey, askBar, ch
       </header>
       {/* biome-ignore lint/a11y/noNoninteractiveTabindex: a keyboard must be able to scroll it */}
       <main ref={setArea} tabIndex={0} aria-label={title}>
-        <LoadState of={load} empty={data?.text.trim() === '' && t('doc.empty')} />
-        {data && children}
+        {failure || <LoadState of={load} empty={data?.text.trim() === '' && t('doc.empty')} />}
+        <SteadyPlace area={area} shown={data}>
+          {data && children}
+        </SteadyPlace>
       </main>
       <PageDock>
         {follow.detached && (
@@ -101,6 +126,7 @@ export function ReaderPage({ section, title, load, reader, listenKey, askBar, ch
           </div>
         )}
         {listen.error && <Note failed>{listen.error}</Note>}
+        {outcome}
         <LazySpeechControls />
         {data && askBar}
       </PageDock>

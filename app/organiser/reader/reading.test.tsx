@@ -2,6 +2,7 @@ import { useState } from 'react';
 import { expect, test } from 'vitest';
 import { page } from 'vitest/browser';
 import { render } from '~/lib/testing/render';
+import { SteadyPlace } from './SteadyPlace';
 import { useFollowLine } from './useFollowLine';
 import { useReadingPlace } from './useReadingPlace';
 
@@ -18,16 +19,19 @@ function Document({
   name?: string;
 }) {
   const [area, setArea] = useState<HTMLElement | null>(null);
+  const blocks = texts.map((text, index) => ({ line: index * 10, text }));
   const { mark, detached, resume } = useFollowLine(area, line, line !== null, texts);
   useReadingPlace(area, name, texts);
   return (
     <>
       <div ref={setArea} data-testid="area" data-mark={mark} style={{ height: 200, overflow: 'auto' }}>
-        {texts.map((text, index) => (
-          <div key={text} data-line={index * 10} style={{ height: 50 }}>
-            {text}
-          </div>
-        ))}
+        <SteadyPlace area={area} shown={texts}>
+          {blocks.map(({ line, text }) => (
+            <div key={line} data-line={line} style={{ height: 50 }}>
+              {text}
+            </div>
+          ))}
+        </SteadyPlace>
       </div>
       {detached && (
         <button type="button" onClick={resume}>
@@ -58,6 +62,16 @@ test('a document opens where it was left, also after an edit, and at the top whe
   expect(await reopen(paragraphs.map((text) => `${text}, rewritten`))).toBe(520);
   await scrollTo(0);
   expect(await reopen(paragraphs)).toBe(0);
+});
+
+test('a text that others change stays where the reader is, also right after they have scrolled', async () => {
+  const draw = await render(<Document name="doc:b" />);
+  await scrollTo(520);
+  await draw(<Document name="doc:b" texts={['One more', 'And another', ...paragraphs]} />);
+  await expect.poll(() => area().scrollTop).toBe(620);
+  await scrollTo(730);
+  await draw(<Document name="doc:b" texts={paragraphs.slice(3)} />);
+  await expect.poll(() => area().scrollTop).toBe(480);
 });
 
 test('the line being read is followed until the user scrolls, and again on request', async () => {

@@ -20,7 +20,7 @@ const readingPlace = v.object({
 });
 
 /** Where the user stopped in a document. */
-type ReadingPlace = v.InferOutput<typeof readingPlace>;
+export type ReadingPlace = v.InferOutput<typeof readingPlace>;
 
 const places = storedStore('mivora.reading-places', validEntries(readingPlace), {});
 
@@ -29,11 +29,22 @@ export const notePlaceKey = (path: string, at = 0) => `note:${path}#${at}`;
 
 const quoteOf = (block: HTMLElement) => block.textContent.replace(/\s+/g, ' ').trim().slice(0, quoteLength);
 
-/** The place that a scroll area shows now; null at its top. */
-function placeIn(area: HTMLElement): ReadingPlace | null {
-  if (area.scrollTop < topPx) return null;
+/** The first block in view. */
+const topBlockIn = (area: HTMLElement) => {
   const { top } = area.getBoundingClientRect();
-  const block = blocksIn(area).find((each) => each.getBoundingClientRect().bottom > top + 1);
+  return blocksIn(area).find((each) => each.getBoundingClientRect().bottom > top + 1);
+};
+
+/** The source line of the first block in view. */
+export function topLineIn(area: HTMLElement | null): number | undefined {
+  const block = area && topBlockIn(area);
+  return block ? lineOf(block) : undefined;
+}
+
+/** The place that a scroll area shows now; null at its top. */
+export function placeIn(area: HTMLElement): ReadingPlace | null {
+  if (area.scrollTop < topPx) return null;
+  const block = topBlockIn(area);
   if (!block) return null;
   return { line: lineOf(block), quote: quoteOf(block), off: Math.round(offsetIn(area, block)), t: Date.now() };
 }
@@ -48,9 +59,7 @@ function savePlace(key: string, place: ReadingPlace | null): void {
 }
 
 /** Scrolls so that the remembered block sits where it sat. */
-function restorePlace(area: HTMLElement, key: string): void {
-  const place = own(places.get(), key);
-  if (!place) return;
+export function scrollToPlace(area: HTMLElement, place: ReadingPlace): void {
   const blocks = blocksIn(area);
   const quoted = place.quote ? blocks.filter((block) => quoteOf(block) === place.quote) : [];
   // A text may stand more than once; the block that is also on the remembered line is the right one.
@@ -74,23 +83,21 @@ const saveDelayMs = 400;
 
 function keepPlace(area: HTMLElement, key: string): () => void {
   let timer: ReturnType<typeof setTimeout> | undefined;
-  let unsaved: ReadingPlace | null | undefined;
   const save = () => {
-    clearTimeout(timer);
-    if (unsaved !== undefined) savePlace(key, unsaved);
-    unsaved = undefined;
+    timer = undefined;
+    savePlace(key, placeIn(area));
   };
-  // Measured while scrolling: by the time the page is left, the blocks may already be another document's.
   const onScroll = () => {
-    unsaved = placeIn(area);
     clearTimeout(timer);
     timer = setTimeout(save, saveDelayMs);
   };
-  restorePlace(area, key);
+  const place = own(places.get(), key);
+  if (place) scrollToPlace(area, place);
   area.addEventListener('scroll', onScroll, { passive: true });
   return () => {
     area.removeEventListener('scroll', onScroll);
-    save();
+    clearTimeout(timer);
+    if (timer) save();
   };
 }
 

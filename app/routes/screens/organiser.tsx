@@ -1,1 +1,1 @@
-export { AgendaPage as default } from '~/organiser/agenda/AgendaPage';
+export { OrganiserPage as default } from '~/organiser/views/OrganiserPage';

@@ -21,12 +21,14 @@ export interface PageContextInfo extends PageContext {
   path?: string;
 }
 
-interface DeclaredContext extends PageContext {
+interface DeclaredContext extends Omit<PageContext, 'summary'> {
+  /** What is in view. A function is called as the user asks, for what changes with each scroll. */
+  summary?: string | (() => string);
   /** The server that has all this, if that is not the page's own. */
   server?: string;
 }
 
-let declared: { path: string; context: PageContext; server: string } | undefined;
+let declared: { path: string; context: Omit<DeclaredContext, 'server'>; server: string } | undefined;
 
 /** Registers a screen's context while it is mounted. An empty label registers nothing. */
 export function usePageContext({ label, summary, folder, server: named }: DeclaredContext): void {
@@ -34,8 +36,7 @@ export function usePageContext({ label, summary, folder, server: named }: Declar
   const server = named ?? own;
   useEffect(() => {
     if (!label) return;
-    const context = { label, summary: summary || undefined, folder: folder || undefined };
-    const now = { path: openPath(), context, server };
+    const now = { path: openPath(), context: { label, summary, folder: folder || undefined }, server };
     declared = now;
     return () => {
       if (declared === now) declared = undefined;
@@ -54,7 +55,10 @@ const headerTitles = () =>
 /** The context that the current page registered, or else its title. */
 export function currentPageContext(): PageContextInfo {
   const path = openPath() + withoutServer(location.search);
-  if (declared?.path === openPath()) return { ...declared.context, path };
+  if (declared?.path === openPath()) {
+    const { summary, ...context } = declared.context;
+    return { ...context, summary: (typeof summary === 'function' ? summary() : summary) || undefined, path };
+  }
   const label = headerTitles().find(Boolean) || document.title || path;
   return { label, summary: label === path ? undefined : path, path };
 }

@@ -8,14 +8,11 @@ const pathsWithoutScreen = [
   '/project',
   '/docs',
   '/files-view',
-  '/digests',
   '/digests/:n',
   '/trip/:token',
   '/organiser/setup',
   '/settings/contacts',
   '/settings/mail-view',
-  '/settings/people-view',
-  '/settings/projects',
 ];
 
 /** Whether an address of the app, with or without a query, leads to a screen. Keys that lead to none are hidden. */

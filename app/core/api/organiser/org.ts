@@ -29,7 +29,7 @@ const orgSetup = v.object({
   refile_targets: list(v.object({ name: v.string(), ...texts('label', 'path'), needs_date: flag })),
   capture_kinds: list(v.unknown()),
   /** What the organiser can show; a file may have states of its own. */
-  views: list(v.object({ ...texts('kind', 'path'), states: maybe(states) })),
+  views: list(v.object({ ...texts('kind', 'path', 'name', 'label'), states: maybe(states) })),
 });
 
 /** How the user's notes and tasks are kept on the server. */
@@ -44,13 +44,20 @@ const orgEntry = v.looseObject({
   ...texts('title', 'state', 'date', 'time'),
   level: maybe(v.number()),
   overdue: given,
+  priority: text,
+  /** When a file changed, in seconds. */
+  mtime: maybe(v.number()),
+  draft: flag,
+  /** The thread that belongs to it. */
+  session: text,
 });
 
 /** One entry of a list of notes and tasks: a file or a heading of one. */
-type OrgEntry = v.InferOutput<typeof orgEntry>;
+export type OrgEntry = v.InferOutput<typeof orgEntry>;
 export type OrgHeading = OrgEntry & { at: number };
 
-export const isOrgHeading = (entry: OrgEntry): entry is OrgHeading => entry.at !== undefined;
+export const isOrgHeading = <Entry extends OrgEntry>(entry: Entry): entry is Entry & OrgHeading =>
+  entry.at !== undefined;
 
 const entries = v.looseObject({ items: list(orgEntry) });
 
@@ -83,27 +90,35 @@ export const searchOrg = (q: string, { all = false, ...options }: RequestOptions
 export const fetchOrgTodos = (q = '', options?: CallOptions) =>
   get(withQuery('/org/todos', { q: q || false }), entries, options);
 
-/** Captures a new note or task with the fields its kind requires. One from a thread of another server stays on that. */
-export const captureToOrg = (text: string, kind = 'todo', fields?: object, session = '') => {
-  const isHere = !session || isSameServer(serverOf(session), currentServerBase());
-  return post('/org/capture', { text, kind, fields }, rawAnswer, isHere ? whereChosen : { session });
-};
+/** Adds a to-do or a note to the inbox. */
+export const captureToOrg = (text: string, kind: 'todo' | 'note', where: ChangeOptions = whereChosen) =>
+  post('/org/capture', { text, kind }, rawAnswer, where);
+
+/** Notes something from a thread. One of another server stays on that. */
+export const captureNoteFromThread = (text: string, session: string) =>
+  captureToOrg(text, 'note', isSameServer(serverOf(session), currentServerBase()) ? whereChosen : { session });
 
 /** Makes a task that leads back to a conversation. */
 export const captureTodoForThread = (text: string, session: string) =>
   post('/org/capture', { text, kind: 'todo', session });
 
-/** Identifies a heading by position. The title lets the server find it if it has moved. */
+/** A heading by its place. The title lets the server find it if it has moved. */
+export interface HeadingRef {
+  path: string;
+  at: number;
+  title: string;
+}
+
 const headingCall = <T>(
   what: string,
-  [path, at, title]: [path: string, at: number, title: string],
+  { path, at, title }: HeadingRef,
   change: object,
   answer: v.GenericSchema<unknown, T>,
-  where: ChangeOptions = whereShown,
+  where: ChangeOptions,
 ) => post(`/org/${what}`, { path, at, title, ...change }, answer, where);
 
 export const linkOrgToThread = (path: string, at: number, title: string, session: string) =>
-  headingCall('link', [path, at, title], { session }, rawAnswer, { session });
+  headingCall('link', { path, at, title }, { session }, rawAnswer, { session });
 
 /** The heading's position after the change. */
 const place = { path: text, at: maybe(v.number()) };
@@ -120,8 +135,9 @@ const stateChange = v.object({
 });
 type OrgStateChange = v.InferOutput<typeof stateChange>;
 
-export const setOrgState = (path: string, at: number, title: string, state: string) =>
-  headingCall('state', [path, at, title], { state }, stateChange);
+/** Sets the to-do state of a heading; an empty one removes it. */
+export const setOrgState = (heading: HeadingRef, state: string, where: ChangeOptions = whereShown) =>
+  headingCall('state', heading, { state }, stateChange, where);
 
 /** Describes what a state change triggered; empty if nothing. */
 export function triggerNote({ triggered, trigger }: Pick<OrgStateChange, 'triggered' | 'trigger'>): string {
@@ -131,17 +147,22 @@ export function triggerNote({ triggered, trigger }: Pick<OrgStateChange, 'trigge
   return trigger === 'skipped' ? translate('org.triggerInEmacs') : '';
 }
 
-const heading = v.looseObject(place);
+const newPlace = v.object(place);
 
 /** Moves a heading to another file. */
-export const refileOrgItem = (path: string, at: number, title: string, to: string, date?: string) =>
-  headingCall('refile', [path, at, title], { to, date }, heading);
+export const refileOrgItem = (heading: HeadingRef, to: string, date: string | undefined, where: ChangeOptions) =>
+  headingCall('refile', heading, { to, date }, newPlace, where);
 
-export const setOrgDate = (path: string, at: number, title: string, kind: string, date: string, time?: string) =>
-  headingCall('date', [path, at, title], { kind, date, time }, heading);
+/** Sets when a heading is scheduled or due, as in 2026-01-31 and 09:05; an empty date removes it. */
+export const setOrgDate = (
+  heading: HeadingRef,
+  { kind, date, time }: { kind: 'scheduled' | 'deadline'; date: string; time?: string },
+  where: ChangeOptions,
+) => headingCall('date', heading, { kind, date, time: time || undefined }, newPlace, where);
 
-export const setOrgPriority = (path: string, at: number, title: string, priority: string) =>
-  headingCall('priority', [path, at, title], { priority }, heading);
+/** Sets the priority, such as "A"; an empty one removes it. */
+export const setOrgPriority = (heading: HeadingRef, priority: string, where: ChangeOptions) =>
+  headingCall('priority', heading, { priority }, newPlace, where);
 
 /** Runs an action on a note and its linked notes. */
 export const runZettelAction = (path: string, action: string) =>

@@ -1,4 +1,5 @@
 import * as v from 'valibot';
+import { digest } from '~/core/api/server/alerts';
 import { readApproval } from '~/core/model/messageTypes';
 import { rowFields, sessionRows } from '~/core/model/sessionRow';
 import { withChanges } from '~/core/sessions/rows/rowStore';
@@ -41,16 +42,6 @@ const host = v.object({
   reaper: maybe(v.object({ ...maybeNumbers('last_run_at', 'closed_last_run'), mode: text })),
   shell: service,
   sessiond: service,
-  server,
-});
-
-const digest = v.object({
-  id,
-  n: maybe(v.number()),
-  title: text,
-  changed_at: number,
-  /** Absent until its recording is ready. */
-  speech: maybe(v.object({ id, heard: flag })),
   server,
 });
 
@@ -100,5 +91,4 @@ export type DashboardWork = v.InferOutput<typeof work>;
 export type DashboardReply = v.InferOutput<typeof reply>;
 export type DashboardAlert = v.InferOutput<typeof alert>;
 export type DashboardHost = v.InferOutput<typeof host>;
-export type DashboardDigest = v.InferOutput<typeof digest>;
 export type ShellSigninRequest = v.InferOutput<typeof signin>;

@@ -1,19 +1,13 @@
 import { useLayoutEffect, useRef, useState } from 'react';
-import { Link } from 'react-router';
 import { overflows } from '~/conversation/header/useFittedTitle';
 import type { SessionRow } from '~/core/model/sessionRow';
-import { withQuery } from '~/core/net/call';
 import { useServerNow } from '~/core/net/routing/serverClock';
-import type { DashboardDigest, DashboardReply, DashboardWork } from '~/core/sessions/reads/dashboardAnswer';
+import type { DashboardReply, DashboardWork } from '~/core/sessions/reads/dashboardAnswer';
 import { useTranslate } from '~/i18n/runtime';
 import { observeWidth } from '~/lib/dom/layout';
-import { formatWorkingTime, useServerOf } from '~/lists/home/dashboardRules';
+import { formatWorkingTime } from '~/lists/home/dashboardRules';
 import { StateBadge } from '~/lists/list/row/stateMarks';
-import { hasScreen } from '~/shell/nav/hasScreen';
-import { Key } from '~/shell/ui/Key';
-import { PlayIcon } from '~/speech/player/kit/playIcons';
 import { PlayingMark } from '~/speech/store/PlayingMark';
-import { replayOnServer } from '~/speech/store/speech';
 import { Age, LabelledDot, ProjectName, ServerChip, ThreadLink, titleOf } from './rowParts';
 
 /** A reply that the user has not seen on this device. */
@@ -121,40 +115,6 @@ export function RecapRow({ row, now }: { row: SessionRow; now: number }) {
         </span>
       </div>
       {!row.sealed && <RecapText text={row.recap?.text || t('home.noRecap')} />}
-    </li>
-  );
-}
-
-/** A summary that the server has recorded, with a key that plays it. */
-export function DigestRow({ digest, now }: { digest: DashboardDigest; now: number }) {
-  const t = useTranslate();
-  const [played, setPlayed] = useState(false);
-  const { n, title, speech, server } = digest;
-  const base = useServerOf()(digest);
-  const page = n !== undefined && withQuery(`/digests/${n}`, { server: server?.base });
-
-  const play = async () => {
-    if (!speech) return;
-    setPlayed(true);
-    const answer = await replayOnServer(base, speech.id);
-    if (!answer || answer.error) setPlayed(false);
-  };
-  const label = t(speech ? 'home.digestPlay' : 'home.digestPreparing', { title });
-  return (
-    <li className="dash-digest" data-digest={digest.id}>
-      <Key look="icon" disabled={!speech} aria-label={label} title={label} onClick={play}>
-        <PlayIcon />
-      </Key>
-      {page && hasScreen(page) ? (
-        <Link className="dash-title" to={page}>
-          {title}
-        </Link>
-      ) : (
-        <span className="dash-title">{title}</span>
-      )}
-      <ServerChip server={server} />
-      {speech && !speech.heard && !played && <LabelledDot className="live" label={t('home.notHeardYet')} />}
-      <Age at={digest.changed_at} now={now} />
     </li>
   );
 }

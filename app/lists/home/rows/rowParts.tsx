@@ -4,6 +4,7 @@ import { threadPath } from '~/core/net/links/threadLinks';
 import { useProjectLabel } from '~/core/sessions/projects';
 import { formatAgo } from '~/i18n/formatAgo';
 import { useTranslate } from '~/i18n/runtime';
+import './rowParts.css';
 
 interface Thread {
   session: string;

@@ -1,8 +1,9 @@
 import { HttpError, type Json } from '../../http/answers';
 import { get, post } from '../../http/route';
 import { defineSubject } from '../../subject';
-import { readDocument, readNote } from './documents';
+import { readDocument } from './documents';
 import { NoteReading } from './NoteReading';
+import { readNote } from './orgFiles';
 
 const tickMs = 250;
 

@@ -5,7 +5,14 @@ import { days, hours, minutes } from '../../samples/threads/script';
 import { defineSubject } from '../../subject';
 import { speech } from '../speech/speech';
 
-const emptyState = () => ({ alerts: [] as Json[], digests: [] as Json[] });
+const emptyState = () => ({
+  alerts: [] as Json[],
+  /** Newest first. The home page gets only the latest. */
+  digests: [] as Json[],
+});
+
+const latestDigests = 2;
+const mostDigests = 60;
 
 const ago = (seconds: number) => nowSeconds() - seconds;
 
@@ -19,7 +26,14 @@ export const alerts = defineSubject({
       return alert;
     };
     return [
-      get('/dashboard', () => ({ alerts: state.alerts, digests: state.digests }), { addsFields: true }),
+      get('/dashboard', () => ({ alerts: state.alerts, digests: state.digests.slice(0, latestDigests) }), {
+        addsFields: true,
+      }),
+      get('/alerts/digests', ({ query }) => {
+        const before = query.get('before');
+        const older = before ? state.digests.findIndex(({ n }) => String(n) === before) + 1 : 0;
+        return { digests: state.digests.slice(older, older + mostDigests) };
+      }),
       post('/alerts/ack', ({ body }) => {
         alertWith(body.id).acked_at = nowSeconds();
       }),
@@ -68,6 +82,7 @@ export const alerts = defineSubject({
       return { id: reply.id, heard };
     };
     const morning = 'Good morning. Two threads wait for an answer, and the tide tests pass again. The backup ran well.';
+    const older = recorded('Good morning. Nothing waits for you today.', true);
     state.digests = [
       { id: 'morning', n: 42, title: 'Morning briefing', changed_at: ago(4 * hours), speech: recorded(morning, false) },
       {
@@ -77,6 +92,13 @@ export const alerts = defineSubject({
         changed_at: ago(2 * days),
         speech: recorded('This week, harbour got its tide tables and ledger rounds tax by line.', true),
       },
+      ...Array.from({ length: 65 }, (_, index) => ({
+        id: 'morning',
+        n: 40 - index,
+        title: 'Morning briefing',
+        changed_at: ago((index + 2) * days + 4 * hours),
+        speech: older,
+      })),
     ];
   },
   secondSamples(state) {

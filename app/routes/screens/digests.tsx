@@ -1,0 +1,1 @@
+export { DigestsPage as default } from '~/lists/digests/DigestsPage';

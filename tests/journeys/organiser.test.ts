@@ -1,0 +1,62 @@
+import { expect, test } from 'vitest';
+import { readDocument } from '../server/subjects/documents/documents';
+import { dayIn, orgStamp, writeOrgFile, writeTasks } from '../server/subjects/documents/orgFiles';
+import { openPaired, type Page, startServer } from './driver';
+
+async function startOrganiser() {
+  const server = await startServer();
+  server.features.org = true;
+  return server;
+}
+
+const press = (page: Page, name: string) => page.getByRole('button', { name, exact: true }).click();
+const titles = (page: Page) => page.locator('.agenda-title').allTextContents();
+const inbox = (server: Awaited<ReturnType<typeof startServer>>) => readDocument(server, 'inbox.org').text;
+
+test('a to-do goes to the inbox; one that the server refuses is there after a reload, and is still a note', async () => {
+  const server = await startOrganiser();
+  writeTasks(server, [{ title: 'Paint the boat', state: 'NEXT', inDays: 0 }]);
+  const page = await openPaired(server, '/organiser?view=inbox');
+  await page.getByText('Paint the boat').waitFor();
+  const box = page.getByRole('textbox', { name: 'Capture' });
+  await box.fill('Call the harbour office');
+  await box.press('Control+Enter');
+  await page.getByText('Added to the inbox.').waitFor();
+  await expect.poll(() => titles(page)).toEqual(['NEXT Paint the boat', 'TODO Call the harbour office']);
+
+  await press(page, 'Note');
+  server.faults.push({ path: '/org/capture', times: 1, do: 500 });
+  await box.fill('The tide turns at six');
+  await press(page, 'Capture');
+  await page.getByRole('alert').waitFor();
+  await page.reload();
+  await expect.poll(() => box.inputValue()).toBe('The tide turns at six');
+  await press(page, 'Capture');
+  await page.getByText('Noted in the inbox.').waitFor();
+  expect(inbox(server)).toMatch(/^\* The tide turns at six$/m);
+});
+
+test('what is ticked off stays away in every view, and Show brings it back', async () => {
+  const server = await startOrganiser();
+  writeOrgFile(
+    server,
+    'inbox.org',
+    ['* TODO Oars', `SCHEDULED: ${orgStamp(dayIn(0))}`, '* WAITING Rope', '* Idea'].join('\n'),
+  );
+  const page = await openPaired(server, '/organiser');
+  await page.getByRole('checkbox', { name: 'Mark done: Oars' }).click();
+  await page.getByText('Done: Oars').waitFor();
+  await press(page, 'Inbox');
+  await expect.poll(() => titles(page)).toEqual(['WAITING Rope', ' Idea']);
+  await press(page, 'Show');
+  await page.getByRole('menuitemcheckbox', { name: 'Done and cancelled' }).click();
+  await expect.poll(() => titles(page)).toEqual(['DONE Oars', 'WAITING Rope', ' Idea']);
+  await page.keyboard.press('Escape');
+  await page.getByRole('button', { name: 'Show (3/3)' }).waitFor();
+
+  await press(page, 'Search');
+  await page.getByRole('textbox').fill('rop');
+  await expect.poll(() => titles(page)).toEqual(['WAITING Rope']);
+  await page.evaluate(() => window.__mivoraBack?.());
+  await expect.poll(() => titles(page)).toHaveLength(3);
+});
