@@ -1,9 +1,11 @@
 import { MapPinOff } from 'lucide-react';
-import { useEffect, useEffectEvent, useRef, useState } from 'react';
+import type { Map as MapRenderer } from 'maplibre-gl';
+import { type ReactNode, useEffect, useEffectEvent, useRef, useState } from 'react';
 import type { MessagePlace } from '~/core/model/messageTypes';
 import { onServerBack } from '~/core/net/routing/serverStatus';
 import { useTranslate } from '~/i18n/runtime';
 import { cachedByKey } from '~/lib/async/cached';
+import { toError } from '~/lib/async/toError';
 import { Key } from '~/shell/ui/Key';
 import type { Bbox } from './places';
 import './maps.css';
@@ -20,16 +22,23 @@ interface PlacesMapProps {
   enabled: boolean;
   /** Given for a small map inside a page, which is only a picture that opens the large one. */
   onOpen?: () => void;
+  /** Called with the map once it can be drawn on, and with nothing when that map has gone. */
+  onMap?: (map?: MapRenderer) => void;
+  /** What to show where the device can't draw maps. */
+  fallback?: ReactNode;
 }
 
+/** Trying again helps after a failed download, but not on a device without the graphics that maps need. */
+const failureOf = (error: unknown) => (toError(error).name === 'GPUInitializationError' ? 'drawing' : 'loading');
+
 /** A map with a dot for each place and a line for each route. */
-export function PlacesMap({ places, bounds, enabled, onOpen }: PlacesMapProps) {
+export function PlacesMap({ places, bounds, enabled, onOpen, onMap, fallback }: PlacesMapProps) {
   const t = useTranslate();
   const container = useRef<HTMLDivElement>(null);
-  const [failed, setFailed] = useState(false);
+  const [failed, setFailed] = useState<'loading' | 'drawing'>();
   const [loaded, setLoaded] = useState(false);
   // The map comes from elsewhere, but what has cut off a server has mostly cut off that, too.
-  useEffect(() => (failed ? onServerBack(() => setFailed(false)) : undefined), [failed]);
+  useEffect(() => (failed === 'loading' ? onServerBack(() => setFailed(undefined)) : undefined), [failed]);
 
   const open = useEffectEvent(() => onOpen?.());
   const build = useEffectEvent((library: Awaited<ReturnType<typeof loadMapLibrary>>, element: HTMLElement) =>
@@ -43,10 +52,14 @@ export function PlacesMap({ places, bounds, enabled, onOpen }: PlacesMapProps) {
         'CooperativeGesturesHandler.MacHelpText': t('places.cmdScroll'),
       },
       onOpen: onOpen && (() => open()),
-      onLoad: () => setLoaded(true),
-      onFail: () => setFailed(true),
+      onLoad: (map) => {
+        setLoaded(true);
+        onMap?.(map);
+      },
+      onFail: () => setFailed('loading'),
     }),
   );
+  const forget = useEffectEvent(() => onMap?.());
 
   // A message that is still being written brings the same places as new objects with every word.
   const content = enabled && !failed ? JSON.stringify([places, bounds]) : undefined;
@@ -59,13 +72,15 @@ export function PlacesMap({ places, bounds, enabled, onOpen }: PlacesMapProps) {
       .then((library) => {
         if (wanted) map = build(library, element);
       })
-      .catch(() => wanted && setFailed(true));
+      .catch((error) => wanted && setFailed(failureOf(error)));
     return () => {
       wanted = false;
       map?.remove();
+      forget();
     };
   }, [content]);
 
+  if (failed === 'drawing' && fallback) return fallback;
   return (
     <div
       className={failed ? 'places-map-wrap failed' : 'places-map-wrap'}
@@ -78,7 +93,7 @@ export function PlacesMap({ places, bounds, enabled, onOpen }: PlacesMapProps) {
         <div className="places-map-failure">
           <MapPinOff aria-hidden />
           <p role="alert">{t('map.failed')}</p>
-          {!onOpen && <Key onClick={() => setFailed(false)}>{t('common.retry')}</Key>}
+          {!onOpen && failed === 'loading' && <Key onClick={() => setFailed(undefined)}>{t('common.retry')}</Key>}
         </div>
       ) : (
         <small className="places-credit">OpenFreeMap © OpenMapTiles © OpenStreetMap</small>

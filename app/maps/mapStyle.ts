@@ -7,7 +7,7 @@ import { textSizes } from '~/shell/start/textSize/textSizes';
 export const mapStyleUrl = () => (matchMedia('(prefers-color-scheme: light)').matches ? lightMapStyle : darkMapStyle);
 
 /** A colour token as the renderer can read it: a token's own value is a `light-dark()` that only the browser resolves. */
-function tokenColour(token: string, fallback: string): string {
+export function tokenColour(token: string, fallback: string): string {
   const probe = document.body.appendChild(document.createElement('i'));
   probe.style.color = `var(${token}, ${fallback})`;
   const { color } = getComputedStyle(probe);

@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest';
 import { scaleTextSize } from './mapStyle';
+import { ringBounds, speedKmh } from './ownPosition';
 import { destinationOf, directionsLink, placeFeatures, placesLink, readMapQuery } from './places';
 
 const a = { lat: 60.1, lon: 5.2, name: 'Quay & pier' };
@@ -53,3 +54,17 @@ test.each([
 ])('label size %j doubles with its zoom stops unchanged', (size, doubled) =>
   expect(scaleTextSize(size, 2)).toEqual(doubled),
 );
+
+test('the ring around the user is as wide as it is high', () => {
+  const [west, south, east, north] = ringBounds({ lat: 60, lon: 5, accuracy: 1_000 });
+  const metres = (degrees: number) => Math.round((degrees * 40_075) / 360) * 1_000;
+  expect([metres(north - south), metres((east - west) / 2)]).toEqual([2_000, 2_000]);
+});
+
+test.each([
+  [null, undefined],
+  [-1, undefined],
+  [0.8, 0],
+  [0.84, 3],
+  [13.8, 50],
+])('%s m/s shows as %s km/h', (speed, kmh) => expect(speedKmh(speed)).toBe(kmh));

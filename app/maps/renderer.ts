@@ -13,7 +13,7 @@ export interface PlacesMapOptions {
   texts: MapOptions['locale'];
   /** Makes it a map inside a page: it leaves one-finger and plain wheel scrolling to the page, and a click calls this. */
   onOpen?: () => void;
-  onLoad: () => void;
+  onLoad: (map: MapRenderer) => void;
   /** The style could not be loaded. Tiles that fail later only leave gaps. */
   onFail: () => void;
 }
@@ -47,7 +47,7 @@ function labelPlaces(map: MapRenderer, places: MessagePlace[]): void {
   }
 }
 
-/** Builds a flat, north-up map of the places. Throws where the device can't draw maps. */
+/** Builds a flat, north-up map of the places. Throws a `GPUInitializationError` where the device can't draw maps. */
 export function createPlacesMap(container: HTMLElement, options: PlacesMapOptions): MapRenderer {
   const { places, bounds, texts, onOpen, onLoad, onFail } = options;
   const style = mapStyleUrl();
@@ -71,9 +71,9 @@ export function createPlacesMap(container: HTMLElement, options: PlacesMapOption
   map.on('error', onFail);
   map.once('style.load', () => {
     map.off('error', onFail);
-    onLoad();
     drawPlaces(map, places);
     if (!onOpen) labelPlaces(map, places);
+    onLoad(map);
   });
   if (onOpen) {
     map.on('click', onOpen);

@@ -52,6 +52,44 @@ test('a path in a reply opens its document, which is read aloud, followed and as
   expect(server.seen('/doc/ask')[0]?.body).toEqual({ path, action: 'ask', text: 'Why?', line: 40 });
 });
 
+test('paragraphs are changed while the document is read aloud, and the last change is undone', async () => {
+  const server = await startServer();
+  put(server, path, paragraphs);
+  const page = await openPaired(server, `/doc?path=${path}`);
+  const part = (n: number) => page.locator('article').getByText(`Part ${n}.`);
+  const choose = async (n: number, action: string) => {
+    await part(n).click();
+    await page.getByTestId('paragraph-menu').click();
+    await page.getByRole('menuitem', { name: action }).click();
+  };
+  await page.getByTestId('listen-key').click();
+  await page.locator('.reading', { hasText: 'Part 0.' }).waitFor();
+  server.state(orgListen).reading?.goToLine(4);
+  await page.locator('.reading', { hasText: 'Part 2.' }).waitFor();
+
+  await choose(3, 'Shorten');
+  await page.getByRole('link', { name: 'Open the chat' }).waitFor();
+  await expect.poll(() => part(3).textContent(), { timeout: 10_000 }).toBe('Part 3.');
+  await page.getByTestId('undo-change').click();
+  await page.getByText('Undone: ').waitFor();
+  await expect.poll(() => part(3).textContent()).toContain('and so on');
+
+  // The voice goes on with the old text and its lines.
+  await choose(1, 'Delete');
+  await expect.poll(() => part(1).count(), { timeout: 10_000 }).toBe(0);
+  await page.locator('.reading', { hasText: 'Part 2.' }).waitFor();
+
+  await choose(3, 'Rewrite…');
+  await page.keyboard.type('Less salt');
+  await page.keyboard.press('Control+Enter');
+  await part(3).getByText('Less salt').waitFor();
+  expect(server.seen('/doc/ask').map(({ body }) => body)).toEqual([
+    { path, action: 'shorten', text: '', line: 6 },
+    { path, action: 'delete', text: '', line: 2 },
+    { path, action: 'rewrite', text: 'Less salt', line: 4 },
+  ]);
+});
+
 test('a document opens where it was left, even when that block has moved', async () => {
   const server = await startServer();
   put(server, path, paragraphs);

@@ -3,6 +3,9 @@ import { installFakeShell } from '~/core/native/fakeShell';
 import { numberedMessages, sampleThread } from '../server/fixtures';
 import type { StandIn } from '../server/StandIn';
 import { composer } from '../server/subjects/conversation/composer';
+import { files } from '../server/subjects/conversation/files';
+import { orgListen } from '../server/subjects/documents/orgListen';
+import { shared } from '../server/subjects/documents/shared';
 import { go, openApp, type Page, pairingPath, startServer } from './driver';
 
 type Window = typeof globalThis & { fakeShell: ReturnType<typeof installFakeShell> };
@@ -18,6 +21,10 @@ async function openInShell(): Promise<Page> {
     clear: null,
     upload: ({ path, url, headers }) => fetch(url, { method: 'POST', headers, body: path })
       .then(async (response) => ({ status: response.status, body: await response.text() })),
+  }, ReadIt: {
+    status: ({ sites }) => ({ signedIn: Object.fromEntries(sites.map((site) => [site, site === localStorage.signedIn])) }),
+    signIn: ({ url }) => { localStorage.signedIn = new URL(url).hostname; },
+    readPage: ({ url }) => ({ url, text: localStorage.signedIn && 'High water is at noon.' }),
   }, BackgroundNotify: {}, PhoneBridges: {
     state: { installed: true, granted: true, version: 7 },
     status: { networks: [{ id: 'whatsapp', name: 'WhatsApp' }], logins: [] },
@@ -55,6 +62,8 @@ async function putInto(page: Page, title: string): Promise<void> {
   await page.getByRole('button', { name: 'Into a thread…' }).click();
   await page.getByTestId('share-threads').getByText(title).click();
 }
+
+const press = (page: Page, name: string) => page.getByRole('button', { name, exact: true }).click();
 
 const callsOf = (page: Page, method: string) =>
   page.evaluate(
@@ -170,4 +179,66 @@ test('a photo for a chat of the phone is sent after a restart, and kept until th
     .poll(() => callsOf(page, 'PhoneBridges.sendMedia'))
     .toMatchObject([{ path: '/cache/a.png', caption: 'Look' }]);
   await expect.poll(() => clearCount(page)).toBe(1);
+});
+
+test('a shared link is read aloud as a document, also from a site that wants a sign-in; until then it waits', async () => {
+  const server = await startServer([sampleThread('Tides')]);
+  const page = await openPairedInShell(server);
+  const link = 'https://www.harbour.test/tide';
+  await share(page, link, []);
+  server.faults = [{ path: '/read', times: 1, do: 500 }];
+  await press(page, 'Read it');
+  await page.getByRole('alert').waitFor();
+  await page.getByText(link).waitFor();
+
+  server.state(shared).refused.set(link, 502);
+  await press(page, 'Read it');
+  await page.getByText(/^harbour.test shows its pages only to people signed in/).waitFor();
+  await press(page, 'Sign in to harbour.test');
+  await page.getByText('High water is at noon.').waitFor();
+  await expect.poll(() => server.state(orgListen).reading).toBeTruthy();
+  expect(await page.evaluate(() => localStorage['mivora.share.held'])).toBeUndefined();
+});
+
+test('two photos become one entry of the inbox; a retry doesn’t upload again what has arrived', async () => {
+  const server = await startServer([sampleThread('Tides')]);
+  const { refusedUploads } = server.state(composer);
+  const { disk } = server.state(files);
+  const uploads = () => server.seen('/upload').length;
+  refusedUploads.add('b.png');
+  const page = await openPairedInShell(server);
+  await share(page, '', ['a.png', 'b.png']);
+  await press(page, 'Organiser inbox');
+  await page.getByText('b.png didn’t send: the disk is full').waitFor();
+
+  refusedUploads.clear();
+  server.faults = [{ path: '/org/capture', times: 1, do: 500 }];
+  await press(page, 'Send b.png again');
+  await page.getByText(/^a.png didn’t reach the inbox/).waitFor();
+  expect(uploads()).toBe(3);
+  await press(page, 'Retry');
+  await page.getByText('In the Organiser’s inbox.').waitFor();
+  expect(uploads()).toBe(3);
+  expect(disk.get('/home/ada/org/inbox.org')?.data.toString()).toMatch(
+    /\n\* TODO Shared: a.png, b.png\n+Shared file: \S+a.png\nShared file: \S+b.png\s*$/,
+  );
+  await expect.poll(() => clearCount(page)).toBe(1);
+});
+
+test('files go on their way while the user is elsewhere; the words that came with them stay', async () => {
+  const server = await startServer([sampleThread('Tides')]);
+  const page = await openPairedInShell(server);
+  server.faults = [{ path: '/upload', times: 1, do: 'wait' }];
+  await share(page);
+  await press(page, 'Just keep them');
+  await page.getByText('Sending 1 of 2…').waitFor();
+  await page.goBack();
+  await page.getByText('Tides').first().waitFor();
+  await page.goForward();
+  await page.getByText('Sending 1 of 2…').waitFor();
+  await press(page, 'Remove a.pdf');
+  await page.getByText(/^Kept on the host: \S+b.pdf$/).waitFor();
+  await page.getByText('Look', { exact: true }).waitFor();
+  await press(page, 'New chat');
+  await expect.poll(() => page.getByRole('textbox').inputValue()).toBe('Look');
 });

@@ -1,5 +1,5 @@
 import { X } from 'lucide-react';
-import type { MouseEvent } from 'react';
+import { type MouseEvent, type ReactNode, useRef } from 'react';
 import { AskAboutBar } from '~/composer/ask/AskAboutBar';
 import { DocFolderContext } from '~/conversation/text/contexts';
 import { askAboutDoc, fetchDoc, fetchDocIfChanged } from '~/core/api/organiser/docs';
@@ -14,24 +14,32 @@ import { ListenKey, ReaderPage, useReader } from '~/organiser/reader/ReaderPage'
 import { docPlaceKey, lineOf } from '~/organiser/reader/useReadingPlace';
 import { usePageContext } from '~/shell/ask/pageInView';
 import { Key } from '~/shell/ui/Key';
+import { LastChange } from './LastChange';
 import { MarkdownDoc } from './MarkdownDoc';
-import { lineAskedAbout, type Question, useQuestion } from './question';
+import { lineAfterEdit } from './markdownBlocks';
+import { ParagraphMenu } from './ParagraphMenu';
+import { lineAskedAbout, type Question, targetText, useQuestion } from './question';
+import { hasSelection, useDocEdits } from './useDocEdits';
 import './askedLine.css';
 
-interface AskedLineProps extends Pick<Question, 'quote' | 'isBeingRead' | 'isSending'> {
+interface AskedLineProps extends Pick<Question, 'quote' | 'isBeingRead' | 'isRewrite' | 'isSending'> {
+  menu: ReactNode;
   onClear: () => void;
 }
 
-/** Says which part of the document a question will be about. */
-function AskedLine({ quote, isBeingRead, isSending, onClear }: AskedLineProps) {
+/** Says which part of the document the words in the box will be about, and has that part's menu. */
+function AskedLine({ quote, isBeingRead, isRewrite, isSending, menu, onClear }: AskedLineProps) {
   const t = useTranslate();
   const aboutLine = isBeingRead ? 'doc.aboutReading' : 'doc.aboutChosen';
+  const aboutText = quote === undefined ? 'doc.aboutWhole' : aboutLine;
+  const rewriteText = quote === undefined ? 'doc.paragraphGone' : 'doc.rewriting';
   return (
     <div className="asked-line" data-testid="asked-line">
       <p>
-        {t(quote === undefined ? 'doc.aboutWhole' : aboutLine)} {quote !== undefined && <q>{quote}</q>}
+        {t(isRewrite ? rewriteText : aboutText)} {quote !== undefined && <q>{quote}</q>}
       </p>
-      {quote !== undefined && (
+      {menu}
+      {(quote !== undefined || isRewrite) && (
         <Key
           look="icon"
           aria-label={t('doc.aboutClear')}
@@ -49,7 +57,7 @@ function AskedLine({ quote, isBeingRead, isSending, onClear }: AskedLineProps) {
 /** The line of the block that was tapped; none for a tap on a link or key, or one that ends a selection. */
 function tappedLine({ target }: MouseEvent): number | undefined {
   if (!(target instanceof Element) || target.closest('a, button, [role="button"]')) return undefined;
-  const block = getSelection()?.isCollapsed === false ? null : target.closest<HTMLElement>('[data-line]');
+  const block = hasSelection() ? null : target.closest<HTMLElement>('[data-line]');
   return block ? lineOf(block) : undefined;
 }
 
@@ -60,20 +68,25 @@ interface DocPageProps {
 }
 
 function Doc({ path }: Pick<DocPageProps, 'path'>) {
+  const t = useTranslate();
   const server = usePageServer();
   const doc = useLoad([path, serverKeyAt(server)], (signal) => fetchDoc(path, { signal, server }));
-  const reader = useReader({ doc: path }, docPlaceKey(path), doc.data);
   const { text = '' } = doc.data ?? {};
+  const reader = useReader({ doc: path }, docPlaceKey(path), doc.data, (line, read) => lineAfterEdit(line, read, text));
   const title = showDirectionMarks(doc.data?.title || baseName(path));
   const folder = path.slice(0, Math.max(0, path.lastIndexOf('/')));
-  usePageContext({ label: title, summary: path, folder, server });
+  usePageContext({ label: title, summary: () => reader.whereInView(path), folder, server });
 
   const draftKey = `(doc) ${serverKeyAt(server)} ${path}`;
   const { mark } = reader.follow;
   const question = useQuestion(draftKey, text, mark);
+  const { paragraph, isRewrite } = question;
+  const edits = useDocEdits(path, doc);
+  const box = useRef<HTMLTextAreaElement>(null);
   /** The text of the document. An agent may have edited it since it was read here. */
   const readLater = () => fetchDocIfChanged(path, doc.data?.mtime ?? 0, { server }).then((later) => later.text || text);
   const ask = async (message: string, about?: ReplyTarget) => {
+    if (about?.action) return edits.rewrite(targetText(about), message);
     const line = about?.id ? lineAskedAbout(about, await readLater().catch(() => text)) : undefined;
     return askAboutDoc(path, { text: message, line }, { server });
   };
@@ -81,6 +94,21 @@ function Doc({ path }: Pick<DocPageProps, 'path'>) {
     const tapped = tappedLine(event);
     if (tapped !== undefined) question.choose(tapped);
   };
+  const menu = paragraph && (
+    <ParagraphMenu
+      paragraph={paragraph}
+      waits={question.isSending}
+      isChanging={edits.running !== undefined}
+      onOpen={(opened) => question.turnTo(opened, isRewrite ? 'rewrite' : undefined)}
+      onWrite={(opened, action) => {
+        question.turnTo(opened, action);
+        box.current?.focus();
+      }}
+      onChange={async (opened, change) => {
+        if (await edits.change(change, opened)) question.leave(opened);
+      }}
+    />
+  );
 
   return (
     <ReaderPage
@@ -94,7 +122,17 @@ function Doc({ path }: Pick<DocPageProps, 'path'>) {
           title={title}
           chats={[]}
           ask={ask}
-          about={<AskedLine {...question} onClear={question.clear} />}
+          stay={isRewrite}
+          source={text}
+          inputRef={box}
+          placeholder={isRewrite ? t('doc.voicePrompt') : undefined}
+          sendLabel={isRewrite ? t('doc.rewriting') : undefined}
+          about={
+            <>
+              <LastChange edits={edits} title={title} canUndo={!question.isWriting && !question.isSending} />
+              <AskedLine {...question} menu={menu} onClear={question.clear} />
+            </>
+          }
         />
       }
     >

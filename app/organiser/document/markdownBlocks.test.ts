@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { type Block, documentTexts, markdownBlocks } from './markdownBlocks';
+import { type Block, documentTexts, lineAfterEdit, markdownBlocks } from './markdownBlocks';
 
 const outline = (blocks: Block[]): string[] =>
   blocks.map((block) => {
@@ -36,7 +36,7 @@ test.each([
   ['seven hashes', '####### no', ['paragraph 0:####### no']],
   ['a paragraph up to the next block', 'a\n## b\nc\n- d', ['paragraph 0:a', 'heading 1:b', 'paragraph 2:c', '• 3:d']],
   ['a list across blank lines', '1. a\n   more\n\n2. b\n\ntext', ['1 0:a more, 3:b', 'paragraph 5:text']],
-  ['an unindented second line of an item', '1. a\nb\n2. c\n\nd', ['1 0:a b, 2:c', 'paragraph 4:d']],
+  ['an unindented line below an item', '1. a\nb\n2. c\n\nd', ['1 0:a', 'paragraph 1:b', '2 2:c', 'paragraph 4:d']],
   [
     'a quote with a paragraph of two lines and a list',
     'a\n> b\n> c\n>\n> - d\n>> e\n\nf',
@@ -64,3 +64,12 @@ test.each([
 test('every text has its line, also inside lists', () => {
   expect(documentTexts(steps).map(({ line }) => line)).toEqual([0, 1, 5, 6, 8, 10, 12, 14, 17]);
 });
+
+test.each([
+  ['a paragraph above it has gone', 4, 'a\n\nb\n\nc', 'b\n\nc', 2],
+  ['its own text has changed', 2, 'a\n\nb\n\nc', 'a\n\nB\n\nc', null],
+  ['its second line is read', 1, 'a\nb\n\nc', 'new\n\na\nb', 2],
+  ['the same text stands there twice', 6, 'a\n\nb\n\nc\n\na', 'x\n\na\n\nb\n\nc\n\na', 8],
+])('a line that is read aloud is found after an edit: %s', (_name, line, before, now, expected) =>
+  expect(lineAfterEdit(line, before, now)).toBe(expected),
+);

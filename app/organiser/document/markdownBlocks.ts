@@ -63,7 +63,7 @@ function parseItem(lines: string[], line: number, marker: string, text: string):
     const [blocks, end] = parseBlocks(lines, line, indent);
     return [{ line, text: '', blocks }, end];
   }
-  const textEnd = skipWhile(lines, line + 1, isParagraphLine);
+  const textEnd = skipWhile(lines, line + 1, (each) => isParagraphLine(each) && indentOf(each) > 0);
   const [blocks, end] = parseBlocks(lines, textEnd, indent);
   return [{ line, text: joinTrimmed([text, ...lines.slice(line + 1, textEnd)]), blocks }, end];
 }
@@ -133,9 +133,18 @@ const textsIn = (blocks: Block[]): SourceText[] =>
 /** Every text of a document with its line, also those inside lists and quotes. */
 export const documentTexts = (source: string): SourceText[] => textsIn(markdownBlocks(source));
 
-/** Where a text stands among those of a document: the nearest place, if it is there several times; -1 without one. */
-export function indexOfText({ line, text }: SourceText, texts: SourceText[]): number {
-  const distance = (index: number) => Math.abs((texts[index]?.line ?? 0) - line);
-  const places = texts.flatMap((one, index) => (one.text === text ? index : []));
-  return places.sort((one, other) => distance(one) - distance(other))[0] ?? -1;
+/** The text of a block that starts at a line, or holds it. */
+export const textAt = (line: number, texts: SourceText[]) => texts.findLast((one) => one.line <= line);
+
+/** Finds a text again among those of another version, letter by letter. Of several, it is the one nearest to its line. */
+export function findText({ line, text }: SourceText, texts: SourceText[]): SourceText | undefined {
+  const distance = (one: SourceText) => Math.abs(one.line - line);
+  return texts.filter((one) => one.text === text).toSorted((one, other) => distance(one) - distance(other))[0];
+}
+
+/** The line on which the text of a line stands in a later version of the document; null if that has changed. */
+export function lineAfterEdit(line: number, before: string, now: string): number | null {
+  if (before === now) return line;
+  const read = textAt(line, documentTexts(before));
+  return (read && findText(read, documentTexts(now))?.line) ?? null;
 }

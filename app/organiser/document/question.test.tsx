@@ -9,10 +9,15 @@ const box = boxOf(key);
 const guide = 'Fish.\n\nRopes are blue.\n\nNets.';
 
 function Guide({ source = guide, mark = null }: { source?: string; mark?: number | null }) {
-  const { quote = 'the whole', choose } = useQuestion(key, source, mark);
+  const { quote = 'the whole', isRewrite, paragraph, turnTo, choose } = useQuestion(key, source, mark);
   return (
     <>
-      <p data-testid="about">{quote}</p>
+      <p data-testid="about">{isRewrite ? `Rewrite ${paragraph?.text}` : quote}</p>
+      {paragraph && (
+        <button type="button" onClick={() => turnTo(paragraph, 'rewrite')}>
+          Rewrite
+        </button>
+      )}
       <button type="button" onClick={() => choose(2)}>
         Ropes
       </button>
@@ -20,6 +25,7 @@ function Guide({ source = guide, mark = null }: { source?: string; mark?: number
   );
 }
 
+const ropes = page.getByRole('button', { name: 'Ropes' });
 const isAbout = (quote: string) => expect.element(page.getByTestId('about')).toHaveTextContent(quote);
 
 /** Types a question, and waits until the page has seen it. */
@@ -32,7 +38,7 @@ beforeEach(() => void box.take());
 
 test('a question that was begun is still about its paragraph when the user comes back, also after an edit', async () => {
   const redraw = await render(<Guide />);
-  await page.getByRole('button').click();
+  await ropes.click();
   await write('Why not red?');
   await redraw(null);
   await redraw(<Guide source={`New.\n\n${guide}`} mark={0} />);
@@ -60,5 +66,27 @@ test('a question is about what was being read as it was begun, until its words a
   await redraw(<Guide />);
   await write('Who wrote this?');
   await redraw(<Guide mark={4} />);
+  await isAbout('the whole');
+});
+
+test('words for a rewrite stay that, and for this very paragraph', async () => {
+  const redraw = await render(<Guide mark={4} />);
+  await page.getByRole('button', { name: 'Rewrite' }).click();
+  await write('Shorter');
+  await isAbout('Rewrite Nets.');
+  for (let taps = 0; taps < 2; taps += 1) {
+    await ropes.click();
+    await isAbout('Rewrite Ropes are blue.');
+  }
+  const edited = <Guide source={guide.replace('blue', 'red')} />;
+  await redraw(edited);
+  await isAbout('Rewrite undefined');
+
+  // A question goes to what has come in its place, but nothing is chosen there by itself.
+  box.take();
+  await redraw(<Guide />);
+  await ropes.click();
+  await isAbout('Ropes are blue.');
+  await redraw(edited);
   await isAbout('the whole');
 });

@@ -2,5 +2,6 @@ import { useLocation } from 'react-router';
 import { MapScreen } from '~/maps/MapScreen';
 
 export default function Maps() {
-  return <MapScreen search={useLocation().search} />;
+  const { search } = useLocation();
+  return <MapScreen key={search} search={search} />;
 }

@@ -1,1 +1,1 @@
-export { SharePage as default } from '~/organiser/SharePage';
+export { SharePage as default } from '~/organiser/share/SharePage';

@@ -3,7 +3,7 @@ import { useLocation, useNavigate, useNavigationType } from 'react-router';
 import { answerMicAskAt } from '~/core/api/speech/micAsk';
 import { isNative } from '~/core/device/bridge';
 import { claimMic } from '~/core/device/oneMic';
-import { onShareIn, waitingShares } from '~/core/native/files/shareIn';
+import { giveUpShares, isSharedIn, onShareIn, waitingShares } from '~/core/native/files/shareIn';
 import { onAssistLaunch, onHandsFreeKey } from '~/core/native/launchKeys';
 import { onNotificationOpen } from '~/core/native/notify/backgroundNotify';
 import { turnScreenOff } from '~/core/native/screen';
@@ -13,7 +13,6 @@ import { useDemoMode, usePaired } from '~/core/servers/pairingHooks';
 import { isPaired } from '~/core/servers/pairings';
 import { currentServerBase, openPath } from '~/core/servers/serverBase';
 import type { ListenRequest } from '~/core/speech/listenRequest';
-import { sameJson } from '~/lib/data/records';
 import { steadyNow } from '~/lib/time';
 import { isBubble } from '~/shell/bubble/bubble';
 import { uncoverPage, watchTyping } from '~/shell/overlay/uncoverPage';
@@ -167,8 +166,8 @@ const pairingPaths = ['/pairing', '/welcome'];
 
 /**
  * Opens the page for what was shared with the app, also if the app had to be paired first, or was ended before the user
- * had chosen where it goes. It is given up when the user goes back from that page. If a notification has led away from it,
- * Back returns to it.
+ * had chosen where it goes. What is not on its way is given up when the user goes back from that page. If a notification has
+ * led away from it, Back returns to it.
  */
 function useShares(): void {
   const navigate = useNavigate();
@@ -187,7 +186,7 @@ function useShares(): void {
     () =>
       onShareIn((share) => {
         // After it has restarted the app, the phone may hand over the same again.
-        waitingShares.set((all) => (all.some((one) => sameJson(one, share)) ? all : [...all, share]));
+        waitingShares.set((all) => (isSharedIn(all, share) ? all : [...all, share]));
         open();
       }),
     [],
@@ -198,7 +197,7 @@ function useShares(): void {
 
   const leave = useEffectEvent(() => {
     // An unpaired app leads to pairing by itself, and back here afterwards.
-    if (isPaired() && arrival === 'POP') waitingShares.set([]);
+    if (isPaired() && arrival === 'POP') giveUpShares();
   });
   useEffect(() => {
     if (isOpen) return () => leave();

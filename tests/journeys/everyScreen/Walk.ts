@@ -38,6 +38,17 @@ function pushAddress(address: string): void {
   dispatchEvent(new PopStateEvent('popstate', { state }));
 }
 
+/** Runs in the page, which gives up what was shared with it as soon as the walk leaves the share page. */
+function shareFiles(): void {
+  const key = 'mivora.share.held';
+  const files = [
+    { path: '/cache/harbour.jpg', name: 'harbour.jpg', mime: 'image/jpeg', size: 3_400_000 },
+    { path: '/cache/tides.pdf', name: 'Tide tables for the whole winter, all harbours.pdf', size: 81_000 },
+  ];
+  localStorage.setItem(key, JSON.stringify([{ text: 'For the front page: https://harbour.test', files }]));
+  dispatchEvent(new StorageEvent('storage', { key }));
+}
+
 /** A fault counts once it has outlasted both, so that neither a slow nor a fast machine gives up early. */
 const patience = { tries: 10, ms: 10_000 };
 
@@ -88,6 +99,7 @@ export class Walk {
 
   /** Goes to an address and waits until its code and data have arrived and are rendered. */
   async to(address: string): Promise<void> {
+    if (address === '/share') await this.page.evaluate(shareFiles);
     await this.page.evaluate(pushAddress, address);
     await this.arrive();
   }

@@ -7,7 +7,7 @@ const doc = v.object({
   /** When it was last written. */
   mtime: number,
   /** The last edit by an agent; it can be undone. */
-  last_edit: maybe(v.object({ sha: v.string(), at: number })),
+  last_edit: maybe(v.object({ sha: v.string(), at: number, subject: text })),
 });
 
 /** A document of the server, with its text. */

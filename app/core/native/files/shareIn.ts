@@ -1,7 +1,8 @@
 import * as v from 'valibot';
 import { deviceFileUrl, fireAndForget, isNative, listen, registerNativePlugin } from '~/core/device/bridge';
 import { flag, list, number, text, validItems } from '~/lib/data/fields';
-import { storedStore } from '~/lib/store';
+import { sameJson } from '~/lib/data/records';
+import { createStore, storedStore } from '~/lib/store';
 
 const sharedItem = v.object({
   text,
@@ -44,3 +45,27 @@ export const clearSharedFiles = () => fireAndForget(() => plugin.clear());
 
 /** What was shared with the app and was not put anywhere yet, oldest first. The phone may end the app at any moment. */
 export const waitingShares = storedStore<SharedItem[]>('mivora.share.held', validItems(sharedItem), []);
+
+/** Something that the share page does with what was shared. */
+interface ShareJob {
+  /** The name of its row. */
+  action: string;
+  items: SharedItem[];
+  /** What it does right now, as the page says it. */
+  status: string;
+}
+
+/**
+ * What is on its way to a server, also after the user has left the page. It still waits until that has accepted it: after a
+ * restart, nothing is on its way.
+ */
+export const shareJob = createStore<ShareJob | null>(null);
+
+/** Whether an item is one of these. It is a new object after another window has changed what waits. */
+export const isSharedIn = (items: SharedItem[], item: SharedItem) => items.some((one) => sameJson(one, item));
+
+/** Gives up what waits, except what is on its way. */
+export const giveUpShares = () => {
+  const kept = shareJob.get()?.items ?? [];
+  waitingShares.set((all) => all.filter((item) => isSharedIn(kept, item)));
+};
