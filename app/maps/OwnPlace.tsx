@@ -56,8 +56,14 @@ export function OwnPlace({ map, opensHere }: OwnPlaceProps) {
   useEffect(() => {
     if (!map) return;
     addOwnLayers(map);
-    const moving = map.on('movestart', ({ originalEvent }) => originalEvent && setFollowing(undefined));
-    return () => moving.unsubscribe();
+    const stop = () => setFollowing(undefined);
+    const moving = map.on('movestart', ({ originalEvent }) => originalEvent && stop());
+    // The first turn of a mouse’s wheel moves the map without an `originalEvent`.
+    const turning = map.on('wheel', stop);
+    return () => {
+      moving.unsubscribe();
+      turning.unsubscribe();
+    };
   }, [map]);
 
   useEffect(() => {
@@ -84,8 +90,7 @@ export function OwnPlace({ map, opensHere }: OwnPlaceProps) {
       {(search === 'refused' || search === 'failed') && <Note failed>{t(failure)}</Note>}
       {speed !== undefined && (
         <Key className="own-speed" aria-label={t('map.speedNow', { n: speed })} onClick={goBack}>
-          <b>{speed}</b>
-          {t('map.kmh')}
+          <b>{speed}</b> {t('map.kmh')}
         </Key>
       )}
       <Key

@@ -13,19 +13,23 @@ function Probe() {
   );
 }
 
-test('the position is watched after a press, and only while the page shows', async () => {
-  const watches = new Map<number, PositionCallback>();
+test('the position is watched after a press, and only while the page shows; one that is lost can be looked for again', async () => {
+  const watches = new Map<number, { tell: PositionCallback; fail?: PositionErrorCallback | null }>();
   let last = 0;
   vi.spyOn(navigator.permissions, 'query').mockRejectedValue(new TypeError('unknown'));
-  vi.spyOn(navigator.geolocation, 'watchPosition').mockImplementation((tell) => {
+  vi.spyOn(navigator.geolocation, 'watchPosition').mockImplementation((tell, fail) => {
     last += 1;
-    watches.set(last, tell);
+    watches.set(last, { tell, fail });
     return last;
   });
   vi.spyOn(navigator.geolocation, 'clearWatch').mockImplementation((id) => void watches.delete(id));
   const tell = () => {
     const coords = { latitude: 60, longitude: 5, accuracy: 40, speed: null };
-    for (const watch of watches.values()) watch({ coords } as GeolocationPosition);
+    for (const watch of watches.values()) watch.tell({ coords } as GeolocationPosition);
+  };
+  const lose = () => {
+    const error = { code: 2, PERMISSION_DENIED: 1 } as GeolocationPositionError;
+    for (const watch of watches.values()) watch.fail?.(error);
   };
   const visibility = vi.spyOn(document, 'visibilityState', 'get');
   const turn = (state: DocumentVisibilityState) => {
@@ -38,6 +42,14 @@ test('the position is watched after a press, and only while the page shows', asy
   expect(watches.size).toBe(0);
   key?.click();
   await expect.poll(() => watches.size).toBe(1);
+  tell();
+  await expect.poll(() => key?.textContent).toBe('at 60');
+  lose();
+  await expect.poll(() => key?.textContent).toBe('nowhere');
+  key?.click();
+  await expect.poll(() => key?.textContent).toBe('looking');
+  lose();
+  await expect.poll(() => key?.textContent).toBe('failed');
   tell();
   await expect.poll(() => key?.textContent).toBe('at 60');
 

@@ -46,6 +46,8 @@ export function useOwnPlace() {
   const onError = useEffectEvent(({ code, PERMISSION_DENIED }: GeolocationPositionError) => {
     const refused = code === PERMISSION_DENIED;
     setSearch((now) => (now === 'looking' ? (refused ? 'refused' : 'failed') : now));
+    // The last place may be wrong by now, and the next press has to say that there is no new one.
+    setPosition(undefined);
     // After any other error, the browser goes on looking.
     if (refused) setWatch(undefined);
   });

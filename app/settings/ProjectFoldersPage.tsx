@@ -7,6 +7,7 @@ import {
   recreateProjectRoot,
   removeProjectRoot,
   setDefaultProjectRoot,
+  useWithRootChanges,
 } from '~/core/api/organiser/projects';
 import type { ProjectRoot } from '~/core/api/settings/presets';
 import { statusOf } from '~/core/model/apiError';
@@ -170,7 +171,7 @@ export function ProjectFoldersPage() {
   const t = useTranslate();
   const server = useChosenServer();
   const load = useLoad('folders', (signal) => fetchProjectRoots({ signal, server }));
-  const folders = load.data;
+  const folders = useWithRootChanges(server, load.data);
   const action = useAction();
   usePageContext({ label: t('settings.projectFolders'), summary: foldersSummary(t, folders ?? []), server });
 

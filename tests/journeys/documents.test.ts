@@ -4,6 +4,7 @@ import { Bytes } from '../server/http/answers';
 import { message } from '../server/SampleThread';
 import type { StandIn } from '../server/StandIn';
 import { files } from '../server/subjects/conversation/files';
+import { documents } from '../server/subjects/documents/documents';
 import { orgListen } from '../server/subjects/documents/orgListen';
 import { go, openPaired, type Page, pairingPath, say, startServer, threadPath } from './driver';
 
@@ -88,6 +89,22 @@ test('paragraphs are changed while the document is read aloud, and the last chan
     { path, action: 'delete', text: '', line: 2 },
     { path, action: 'rewrite', text: 'Less salt', line: 4 },
   ]);
+});
+
+test('when another device has undone the last change, Undo says so, and the text is read again', async () => {
+  const server = await startServer();
+  put(server, path, 'Shortened.');
+  const { edits } = server.state(documents);
+  edits.set(path, [{ sha: 'a', at: 0, subject: 'Shorten it', before: '' }]);
+  const page = await openPaired(server, `/doc?path=${path}`);
+  await page.getByTestId('undo-change').waitFor();
+  edits.delete(path);
+  put(server, path, 'As long as before.');
+  await page.getByTestId('undo-change').click();
+  await page.getByText('The document has changed since.').waitFor();
+  await page.getByText('As long as before.').waitFor();
+  await expect.poll(() => page.getByText('The document has changed since.').count()).toBe(0);
+  expect(await page.getByTestId('undo-change').count()).toBe(0);
 });
 
 test('a document opens where it was left, even when that block has moved', async () => {

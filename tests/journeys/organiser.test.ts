@@ -1,10 +1,12 @@
 import { expect, test } from 'vitest';
+import { realPace } from '../server/habits/pace';
+import type { StandInOptions } from '../server/StandIn';
 import { readDocument } from '../server/subjects/documents/documents';
 import { dayIn, orgStamp, writeOrgFile, writeTasks } from '../server/subjects/documents/orgFiles';
 import { openPaired, type Page, startServer } from './driver';
 
-async function startOrganiser() {
-  const server = await startServer();
+async function startOrganiser(options: StandInOptions = {}) {
+  const server = await startServer([], options);
   server.features.org = true;
   return server;
 }
@@ -14,7 +16,7 @@ const titles = (page: Page) => page.locator('.agenda-title').allTextContents();
 const inbox = (server: Awaited<ReturnType<typeof startServer>>) => readDocument(server, 'inbox.org').text;
 
 test('a to-do goes to the inbox; one that the server refuses is there after a reload, and is still a note', async () => {
-  const server = await startOrganiser();
+  const server = await startOrganiser({ pace: { lists: realPace.lists } });
   writeTasks(server, [{ title: 'Paint the boat', state: 'NEXT', inDays: 0 }]);
   const page = await openPaired(server, '/organiser?view=inbox');
   await page.getByText('Paint the boat').waitFor();
@@ -56,6 +58,10 @@ test('what is ticked off stays away in every view, and Show brings it back', asy
 
   await press(page, 'Search');
   await page.getByRole('textbox').fill('rop');
+  await expect.poll(() => titles(page)).toEqual(['WAITING Rope']);
+  await page.getByRole('link', { name: 'Rope' }).click();
+  await page.getByRole('heading', { name: 'WAITING Rope' }).waitFor();
+  await page.goBack();
   await expect.poll(() => titles(page)).toEqual(['WAITING Rope']);
   await page.evaluate(() => window.__mivoraBack?.());
   await expect.poll(() => titles(page)).toHaveLength(3);

@@ -232,6 +232,27 @@ test('an admin lets somebody in as a guest, and removes them again', async () =>
   expect(await page.locator('main').getByRole('button').count()).toBe(0);
 });
 
+test.each([
+  ['/settings/people-view', '/settings/people', 'bo@example.org'],
+  ['/settings/projects', '/projects/roots', '~/boats'],
+])('%s lists what was added, also if the user has left and come back before the answer', async (path, call, added) => {
+  const server = await startServer([], { pace: { lists: [60_000, 60_000] } });
+  const page = await openPaired(server, path);
+  const box = page.getByRole('textbox');
+  const answer = server.hold(`POST ${call}`);
+  await box.fill(added);
+  await ready(page.getByRole('button', { name: 'Add', exact: true }));
+  await box.press('Enter');
+  await expect.poll(() => posted(server, call).length).toBe(1);
+  await page.getByRole('link', { name: 'Back' }).click();
+  await box.waitFor({ state: 'detached' });
+  await page.evaluate(`__mivoraOpen('${path}')`);
+  await expect.poll(() => box.inputValue()).toBe(added);
+  answer();
+  await page.getByRole('listitem').filter({ hasText: added }).waitFor();
+  await expect.poll(() => box.inputValue()).toBe('');
+});
+
 test('a model is checked, guarded while unsaved, saved, and refused to others than admins', async () => {
   const { server, page, press } = await openWithSamples('/settings/models-view', models);
   const titles = '[data-role=titles]';

@@ -225,6 +225,21 @@ test('two photos become one entry of the inbox; a retry doesn’t upload again w
   await expect.poll(() => clearCount(page)).toBe(1);
 });
 
+test('what is shared after an upload has failed does not go where that was to go', async () => {
+  const server = await startServer([sampleThread('Tides')]);
+  server.state(composer).refusedUploads.add('a.pdf');
+  const page = await openPairedInShell(server);
+  await share(page);
+  await press(page, 'Organiser inbox');
+  await page.getByText(/^a.pdf didn’t send/).waitFor();
+  await share(page, 'Else', []);
+  await page.getByText(/Else$/).waitFor();
+  await press(page, 'Remove a.pdf');
+  await page.getByText('Look: In the Organiser’s inbox.').waitFor();
+  await page.getByText('Else', { exact: true }).waitFor();
+  expect(server.seen('/org/capture').map(({ body }) => body.text)).toEqual([expect.not.stringContaining('Else')]);
+});
+
 test('files go on their way while the user is elsewhere; the words that came with them stay', async () => {
   const server = await startServer([sampleThread('Tides')]);
   const page = await openPairedInShell(server);

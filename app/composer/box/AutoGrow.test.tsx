@@ -5,6 +5,7 @@ import { createStore, type Store, useStore } from '~/lib/store';
 import { render } from '~/shell/ui/render';
 import { AutoGrow } from './AutoGrow';
 import { AutoGrowLine } from './AutoGrowLine';
+import { TextAreaField } from './TextAreaField';
 
 const Growing = () => {
   const [text, setText] = useState('');
@@ -28,6 +29,13 @@ test('a box grows line by line, then scrolls, and shrinks again', async () => {
     await box.fill(text);
     expect(shown()).toEqual(expected);
   }
+});
+
+test('a long text in a form leaves room for the page’s bar on a low screen', async () => {
+  await page.viewport(740, 360);
+  onTestFinished(() => page.viewport(414, 896));
+  await render(<TextAreaField label="Rules" value={'Rule\n'.repeat(30)} readOnly />);
+  expect(page.getByRole('textbox').element().getBoundingClientRect().height).toBeLessThan(300);
 });
 
 const Shared = ({ text }: { text: Store<string> }) => (

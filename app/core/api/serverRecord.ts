@@ -48,6 +48,8 @@ export function serverRecord<T extends object>(
 
   return {
     fetch,
+    /** What a component shows of a read, also after the next change. */
+    useOver: (owner: Owner, read: T | undefined) => changes.useOver(...placeOf(owner), read),
     /** The record as another device may have changed it, for a change that sends a whole list of it. */
     readToSend: (owner: Owner) =>
       changes.readToSend(...placeOf(owner), async () => {

@@ -6,6 +6,7 @@ import { formatSeenAgo } from '~/i18n/formatAgo';
 import { type TextKey, type Translate, useTranslate } from '~/i18n/runtime';
 import { useAction } from '~/lib/async/useAction';
 import { classNames } from '~/lib/dom/classNames';
+import { revealOpened } from '~/lib/dom/layout';
 import { dotted } from '~/lib/text';
 import { BusyKey } from '~/shell/ui/BusyKey';
 import { Outcome } from '~/shell/ui/feedback/Outcome';
@@ -109,7 +110,11 @@ export function PairApprove({ request, server, big, foot, closed, onDone }: Pair
           {foot && <p className="hint">{foot}</p>}
         </GrantKeys>
       )}
-      {!outcome && action.error && <Outcome failed>{pairErrorText(t, action.error)}</Outcome>}
+      {!outcome && action.error && (
+        <div ref={revealOpened}>
+          <Outcome failed>{pairErrorText(t, action.error)}</Outcome>
+        </div>
+      )}
     </div>
   );
 }

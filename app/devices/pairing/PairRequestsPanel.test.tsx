@@ -85,9 +85,11 @@ test('a request that is over says so in its place, without keys, but not before 
     throw new ApiError('unknown', 404);
   });
   vi.mocked(approvePairRequest).mockRejectedValue(new ApiError('conflict', 409));
+  await page.viewport(360, 200);
   await render(<PairRequestsPanel server="https://home.test" onAnswered={() => {}} />);
   await pairKeys().last().click();
   await expect.element(page.getByRole('alert')).toHaveTextContent('already answered');
+  await expect.element(page.getByRole('alert')).toBeInViewport({ ratio: 1 });
   expect(pairKeys().elements()).toHaveLength(3);
   listed = listing();
   readList();

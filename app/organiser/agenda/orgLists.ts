@@ -32,6 +32,12 @@ export function noteInLists(server: string, change: ChangeList, except?: string)
   for (const view of new Set(views)) if (view !== except) changes.note(view, server, change);
 }
 
+/** Shows in a server's inbox what was just added to it: the list may be behind. */
+export function noteCaptured(server: string, entry: OrgEntry): void {
+  const isIt = ({ path, title }: OrgEntry) => path === entry.path && title === entry.title;
+  changes.note(inboxView, server, (items) => (items.some(isIt) ? items : [...items, { ...entry, server }]));
+}
+
 /** Changes a heading wherever it is listed, or takes it out with null. The place tells it from others of the same title. */
 export function changeHeading({ path, at, title }: HeadingRef, change: Partial<OrgHeading> | null): ChangeList {
   const isAlike = (item: ListedEntry) => isOrgHeading(item) && item.path === path && item.title === title;

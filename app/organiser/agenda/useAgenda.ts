@@ -50,7 +50,7 @@ async function sendDone(item: AgendaEntry) {
   return { text, revert: () => setOrgState({ path: change.path || path, at: change.at ?? at, title }, state) };
 }
 
-const agendaRefreshMs = 60_000;
+const refreshMs = 60_000;
 
 async function readView(view: string, withDone: boolean, signal: AbortSignal) {
   const items = await changes.read(view, serviceServer('/org'), async () => {
@@ -146,8 +146,8 @@ export function useOrgView(view: string, withDone = false) {
   const { error, loading, reload } = load;
   usePoller(
     async () => loading || reload(),
-    () => agendaRefreshMs,
-    { enabled: offered && view === agendaView },
+    () => refreshMs,
+    { enabled: offered },
   );
   const marking = useMarkDone(view, reload);
   // What is marked done goes to the server that has answered last.

@@ -3,13 +3,16 @@ import { isComposing } from '~/composer/box/isComposing';
 import { useComposer } from '~/composer/useComposer';
 import { WaitingWords } from '~/conversation/rows/ReplyStrip';
 import { captureToOrg } from '~/core/api/organiser/org';
+import { serviceServerFor } from '~/core/net/routing/serviceServers';
 import { shortQuote } from '~/core/notices/lateNews';
+import { currentServerBase } from '~/core/servers/serverBase';
 import { boxOf, useBoxTarget } from '~/core/sessions/drafts/box';
 import type { ReplyTarget } from '~/core/sessions/drafts/drafts';
 import { sendAside } from '~/core/sessions/sends/sends';
 import { useTranslate } from '~/i18n/runtime';
 import { useAction } from '~/lib/async/useAction';
 import { useStore } from '~/lib/store';
+import { noteCaptured } from '~/organiser/agenda/orgLists';
 import { appendWords } from '~/shell/controls/mic/appendWords';
 import { DictateButton } from '~/shell/controls/mic/DictateButton';
 import { SendButton } from '~/shell/controls/SendButton';
@@ -46,11 +49,13 @@ export function CaptureBox({ onCaptured }: { onCaptured: () => void }) {
     void action.run(
       'send',
       async () => {
+        const server = serviceServerFor('/org', 'chosen') ?? currentServerBase();
         const outgoing = { text: message, replyTo: targetOf(kind) ?? undefined };
         const sending = sendAside(draftKey, outgoing, () => captureToOrg(message, kind));
         // The next one is of the same kind.
         choose(kind);
-        await sending;
+        const entry = await sending;
+        if (entry?.title) noteCaptured(server, entry);
         action.setNote(t(kinds[kind].done));
         onCaptured();
       },

@@ -1,5 +1,6 @@
 import { useEffect, useEffectEvent, useRef } from 'react';
 import { askAboutDoc, type DocRecord, fetchDoc, fetchDocIfChanged, undoDocEdit } from '~/core/api/organiser/docs';
+import { baseName } from '~/core/model/sharedFiles';
 import { usePageServer } from '~/core/net/pageServer';
 import { serverKeyAt } from '~/core/net/routing/byServer';
 import { rememberThreadServer } from '~/core/net/routing/threadServers';
@@ -30,7 +31,7 @@ export function useDocEdits(path: string, doc: Load<DocRecord>) {
   const t = useTranslate();
   const server = usePageServer();
   const action = useAction();
-  const [awaited, setAwaited] = useTimedState<{ session: string; isRewrite: boolean }>(watchMs);
+  const [awaited, setAwaited] = useTimedState<{ session: string; isRewrite: boolean; textBefore: string }>(watchMs);
   const key = `${serverKeyAt(server)} ${path}`;
   const askedAt = useStore(changesAsked, (all) => all[key]);
 
@@ -51,7 +52,7 @@ export function useDocEdits(path: string, doc: Load<DocRecord>) {
     if (unchanged || hasSelection()) return;
     // The edit may be recorded only after the text was written, so a new text is read twice.
     if (latest.mtime === doc.data?.mtime) settledAt.current = latest.mtime;
-    if (latest.text !== doc.data?.text) setAwaited();
+    if (latest.text !== awaited?.textBefore) setAwaited();
     if (!sameJson(latest, doc.data)) doc.setData(latest);
   };
   useVisiblePoller(refresh, () => pollMs, askedAt !== undefined, [askedAt]);
@@ -66,7 +67,7 @@ export function useDocEdits(path: string, doc: Load<DocRecord>) {
     const answer = await askAboutDoc(path, { action: change, text, line }, { server });
     watch();
     const { session } = answer;
-    if (session) setAwaited({ session, isRewrite: change === 'rewrite' });
+    if (session) setAwaited({ session, isRewrite: change === 'rewrite', textBefore: latest.text });
     return answer;
   };
 
@@ -86,11 +87,11 @@ export function useDocEdits(path: string, doc: Load<DocRecord>) {
       }),
     undo: ({ sha, subject }: NonNullable<DocRecord['last_edit']>) =>
       action.run('undo', async () => {
-        const { undone } = await undoDocEdit(path, sha, { server });
+        // A refusal, too, means that there may be something newer to read.
+        const { undone } = await undoDocEdit(path, sha, { server }).finally(watch);
         // Until the document is read again, there is nothing known that could be undone.
         doc.setData((data) => ({ ...data, last_edit: undefined }));
-        watch();
-        action.setNote(t('doc.undone', { subject: undone || subject }));
+        action.setNote(t('doc.undone', { subject: undone || subject || baseName(path) }));
       }),
   };
 }

@@ -1,5 +1,5 @@
 import { Component, type ReactNode } from 'react';
-import { placeIn, type ReadingPlace, scrollToPlace } from './useReadingPlace';
+import { placesInView, type ReadingPlace, returnToPlaces } from './useReadingPlace';
 
 interface SteadyPlaceProps {
   /** The area that scrolls. */
@@ -9,15 +9,15 @@ interface SteadyPlaceProps {
   children: ReactNode;
 }
 
-/** Around a text that others change while it is read: what was at the top of its area stays there. Hooks can't measure that. */
+/** Around a text that others change while it is read: what was in view stays there. Hooks can't measure that. */
 export class SteadyPlace extends Component<SteadyPlaceProps> {
-  override getSnapshotBeforeUpdate(before: SteadyPlaceProps): ReadingPlace | null {
+  override getSnapshotBeforeUpdate(before: SteadyPlaceProps): ReadingPlace[] | null {
     const { area, shown } = this.props;
-    return area && before.shown && shown && shown !== before.shown ? placeIn(area) : null;
+    return area && before.shown && shown && shown !== before.shown ? placesInView(area) : null;
   }
 
-  override componentDidUpdate(_before: SteadyPlaceProps, _state: unknown, place: ReadingPlace | null): void {
-    if (place && this.props.area) scrollToPlace(this.props.area, place);
+  override componentDidUpdate(_before: SteadyPlaceProps, _state: unknown, places: ReadingPlace[] | null): void {
+    if (places && this.props.area) returnToPlaces(this.props.area, places);
   }
 
   override render = () => this.props.children;

@@ -8,7 +8,7 @@ import { useReadingPlace } from './useReadingPlace';
 
 const paragraphs = Array.from({ length: 30 }, (_, index) => `Paragraph ${index}`);
 
-/** Blocks of 50 px that begin on every tenth line, in an area of 200 px. */
+/** Blocks that begin on every tenth line, in an area of 200 px. Each line of a text is 50 px high. */
 function Document({
   texts = paragraphs,
   line = null,
@@ -27,7 +27,7 @@ function Document({
       <div ref={setArea} data-testid="area" data-mark={mark} style={{ height: 200, overflow: 'auto' }}>
         <SteadyPlace area={area} shown={texts}>
           {blocks.map(({ line, text }) => (
-            <div key={line} data-line={line} style={{ height: 50 }}>
+            <div key={line} data-line={line} style={{ lineHeight: '50px', whiteSpace: 'pre' }}>
               {text}
             </div>
           ))}
@@ -72,6 +72,21 @@ test('a text that others change stays where the reader is, also right after they
   await scrollTo(730);
   await draw(<Document name="doc:b" texts={paragraphs.slice(3)} />);
   await expect.poll(() => area().scrollTop).toBe(480);
+});
+
+const longText = `Long${'\n.'.repeat(7)}`;
+
+test.each([
+  ['a text of which the end is in view', 780, [longText, 'Next'], ['Short', 'Next'], 'Next', 120],
+  ['the only text in view', 600, [longText, 'Next'], ['Short', 'Next'], 'Short', 0],
+  ['one above texts that look alike', 650, ['Gone', 'So', 'A', 'So', 'B'], ['So', 'A', 'So', 'B'], 'B', 50],
+])('what is in view stays there when others change %s', async (_name, place, before, after, text, top) => {
+  const around = (texts: string[]) => [...paragraphs.slice(0, 10), ...texts, ...paragraphs.slice(10)];
+  const draw = await render(<Document texts={around(before)} />);
+  await scrollTo(place);
+  await draw(<Document texts={around(after)} />);
+  const { y } = page.getByText(text, { exact: true }).element().getBoundingClientRect();
+  expect(y - area().getBoundingClientRect().y).toBe(top);
 });
 
 test('the line being read is followed until the user scrolls, and again on request', async () => {

@@ -41,12 +41,40 @@ export function topLineIn(area: HTMLElement | null): number | undefined {
   return block ? lineOf(block) : undefined;
 }
 
+const placeOf = (area: HTMLElement, block: HTMLElement): ReadingPlace => ({
+  line: lineOf(block),
+  quote: quoteOf(block),
+  off: Math.round(offsetIn(area, block)),
+  t: Date.now(),
+});
+
 /** The place that a scroll area shows now; null at its top. */
-export function placeIn(area: HTMLElement): ReadingPlace | null {
-  if (area.scrollTop < topPx) return null;
-  const block = topBlockIn(area);
-  if (!block) return null;
-  return { line: lineOf(block), quote: quoteOf(block), off: Math.round(offsetIn(area, block)), t: Date.now() };
+function placeIn(area: HTMLElement): ReadingPlace | null {
+  const block = area.scrollTop < topPx ? undefined : topBlockIn(area);
+  return block ? placeOf(area, block) : null;
+}
+
+/**
+ * The places of the blocks in view; none at the very top of the text. The block that may begin above the view comes last:
+ * what changes in it moves all below.
+ */
+export function placesInView(area: HTMLElement): ReadingPlace[] {
+  const top = placeIn(area);
+  if (!top) return [];
+  const { height } = area.getBoundingClientRect();
+  const begins = blocksIn(area).filter((block) => {
+    const offset = offsetIn(area, block);
+    return offset >= 0 && offset < height;
+  });
+  return [...begins.map((block) => placeOf(area, block)), top];
+}
+
+/** Brings the first block back to its place that can't be mistaken for another one in the text as it is now. */
+export function returnToPlaces(area: HTMLElement, before: ReadingPlace[]): void {
+  const quotes = blocksIn(area).map(quoteOf);
+  const isClear = ({ quote }: ReadingPlace) => quotes.filter((one) => one === quote).length === 1;
+  const place = before.find(isClear) ?? before.at(-1);
+  if (place) scrollToPlace(area, place);
 }
 
 /** Remembers a document's place, or forgets it with null. Only the newest places are kept. */
@@ -59,7 +87,7 @@ function savePlace(key: string, place: ReadingPlace | null): void {
 }
 
 /** Scrolls so that the remembered block sits where it sat. */
-export function scrollToPlace(area: HTMLElement, place: ReadingPlace): void {
+function scrollToPlace(area: HTMLElement, place: ReadingPlace): void {
   const blocks = blocksIn(area);
   const quoted = place.quote ? blocks.filter((block) => quoteOf(block) === place.quote) : [];
   // A text may stand more than once; the block that is also on the remembered line is the right one.
@@ -67,7 +95,10 @@ export function scrollToPlace(area: HTMLElement, place: ReadingPlace): void {
     quoted.find((each) => lineOf(each) === place.line) ??
     quoted[0] ??
     blocks.findLast((each) => lineOf(each) <= place.line);
-  if (block) area.scrollBy({ top: offsetIn(area, block) - place.off, behavior: 'instant' });
+  if (!block) return;
+  // One that has become shorter could end above the view.
+  const off = place.off + block.offsetHeight > 0 ? place.off : 0;
+  area.scrollBy({ top: offsetIn(area, block) - off, behavior: 'instant' });
 }
 
 /** The blocks of a document in page order; each carries the source line where it starts as `data-line`. */

@@ -73,8 +73,10 @@ function ActionRow({ Icon, label, onClick, expanded, status, failure, onRetry, c
   );
 }
 
-interface ShareActionsProps extends Pick<ReturnType<typeof useShareAction>, 'start' | 'retry' | 'last' | 'error'> {
+interface ShareActionsProps extends Pick<ReturnType<typeof useShareAction>, 'last' | 'error'> {
   items: SharedItem[];
+  start: (name: string, action: ShareAction) => void;
+  retry: () => void;
   /** Puts it all into a text box, and opens that. */
   shareInto: (draftKey: string, title: string, address: string) => void;
 }

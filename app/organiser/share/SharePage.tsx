@@ -24,14 +24,15 @@ function SharedContent() {
   const { state } = useLocation();
   const waiting = useStore(waitingShares);
   const job = useStore(shareJob);
-  const { start, retry, last, error, note } = useShareAction();
-  /** What was put somewhere stays on screen until the next page has loaded. */
+  const { start, retry, last, error, outcome } = useShareAction();
+  /** What the last action is about. It stays on screen until the next page has loaded. */
   const [taken, setTaken] = useState<SharedItem[]>([]);
 
   const isOver = waiting.length === 0;
   const shown = isOver ? taken : waiting;
   const { text, failed } = mergeShares(shown);
   const files = filesOf(shown);
+  const note = isOver ? outcome.note : outcome.named;
   const result = note && <Note>{note}</Note>;
   const unreadable = failed > 0 && <Note failed>{t('share.unreadable', { count: failed })}</Note>;
   if (!text && !files.length) return unreadable || result || <p className="page-note">{t('share.nothingShared')}</p>;
@@ -49,14 +50,17 @@ function SharedContent() {
   };
   const begin = (name: string, action: ShareAction) => {
     setTaken(waiting);
-    start(name, action);
+    start(name, action, waiting);
   };
+  // What was shared since has yet to be put somewhere.
+  const retryTaken = () => void retry(taken);
   const failedFile = error instanceof FailedFile ? error : undefined;
   const removeFile = (path: string) => {
     dropFiles([path]);
-    setTaken((all) => withoutFiles(all, [path]));
+    const others = withoutFiles(taken, [path]);
+    setTaken(others);
     // The others were asked to go, too.
-    if (failedFile?.path === path) retry();
+    if (failedFile?.path === path) retry(others);
   };
   return (
     // A failure moves what stands below it, when it comes and when it goes.
@@ -64,7 +68,12 @@ function SharedContent() {
       <section className="shared-content" aria-label={t('share.whatShared')}>
         {text && <p>{text}</p>}
         {files.length > 0 && (
-          <SharedFiles files={files} failed={failedFile} onRetry={retry} onRemove={isOver ? undefined : removeFile} />
+          <SharedFiles
+            files={files}
+            failed={failedFile}
+            onRetry={retryTaken}
+            onRemove={isOver ? undefined : removeFile}
+          />
         )}
       </section>
       {unreadable}
@@ -75,7 +84,7 @@ function SharedContent() {
           items={job?.items ?? shown}
           shareInto={shareInto}
           start={begin}
-          retry={retry}
+          retry={retryTaken}
           last={last}
           error={error}
         />

@@ -21,6 +21,8 @@ import { dropAccepted, dropFiles, filesOf, itemsOnTheirWay, sharedPage } from '.
 interface ShareResult {
   /** Shows in place of the actions. */
   note?: string;
+  /** The note doesn't say what it is about. */
+  nameless?: boolean;
   /** The page that follows. `offer` is for whoever has gone on with something else. */
   way?: { path: string; state?: unknown; offer: string };
   /** Called when that page has opened by itself. */
@@ -102,7 +104,7 @@ export const fileInInbox: ShareAction = async () => {
     throw new Error(translate('common.labelled', { label: heading, value: errorText(error) }), { cause: error });
   }
   dropAccepted();
-  return { note: translate('share.inInbox') };
+  return { note: translate('share.inInbox'), nameless: true };
 };
 
 /** Uploads the shared files. Words that came with them stay. */

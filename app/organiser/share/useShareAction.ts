@@ -1,8 +1,8 @@
 import { useState } from 'react';
 import { mergeShares } from '~/core/files/sharedWords';
-import { type SharedItem, shareJob, waitingShares } from '~/core/native/files/shareIn';
+import { isSharedIn, type SharedItem, shareJob, waitingShares } from '~/core/native/files/shareIn';
 import { shortQuote } from '~/core/notices/lateNews';
-import { formatItems } from '~/i18n/runtime';
+import { formatItems, translate } from '~/i18n/runtime';
 import { useAction } from '~/lib/async/useAction';
 import { useFollow } from '~/shell/notices/useFollow';
 import type { ShareAction } from './actions';
@@ -18,35 +18,39 @@ const nameOf = (items: SharedItem[]) =>
  */
 export function useShareAction() {
   const follow = useFollow();
-  const { run, error, note, setNote } = useAction();
+  const { run, error } = useAction();
+  /** `named` is for where something else shows by now. */
+  const [outcome, setOutcome] = useState<{ note?: string; named?: string }>({});
   const [last, setLast] = useState<{ name: string; action: ShareAction }>();
 
-  const start = (name: string, action: ShareAction) => {
-    const items = waitingShares.get();
+  const start = (name: string, action: ShareAction, chosen: SharedItem[]) => {
+    const items = waitingShares.get().filter((item) => isSharedIn(chosen, item));
     if (shareJob.get() || !items.length) return;
     setLast({ name, action });
+    setOutcome({});
     const about = nameOf(items);
     const followed = follow(about);
     const work = async () => {
       shareJob.set({ action: name, items, status: '' });
       try {
-        const result = await action();
-        setNote(result.note);
-        if (!result.way) {
-          if (result.note) followed.tellIfLeft({ text: result.note });
+        const { note, nameless, way, onOpen } = await action();
+        const named = note && nameless ? translate('common.labelled', { label: about, value: note }) : note;
+        setOutcome({ note, named });
+        if (!way) {
+          if (named) followed.tellIfLeft({ text: named });
           return;
         }
         // Something else was shared meanwhile, and the user has yet to say where it goes.
         if (waitingShares.get().length) followed.leave();
         const opens = followed.isAwaited();
-        followed.goTo({ ...result.way, replace: true });
-        if (opens) result.onOpen?.();
+        followed.goTo({ ...way, replace: true });
+        if (opens) onOpen?.();
       } finally {
         shareJob.set(null);
       }
     };
     void run(name, work, about);
   };
-  const retry = () => last && start(last.name, last.action);
-  return { start, retry, last: last?.name, error, note };
+  const retry = (items: SharedItem[]) => last && start(last.name, last.action, items);
+  return { start, retry, last: last?.name, error, outcome };
 }

@@ -1,4 +1,3 @@
-import { useState } from 'react';
 import { searchOrg } from '~/core/api/organiser/org';
 import { useTranslate } from '~/i18n/runtime';
 import { useLoad } from '~/lib/async/useLoad';
@@ -9,22 +8,23 @@ import { LoadState } from '~/shell/ui/feedback/LoadState';
 import { Section } from '~/shell/ui/rows/Section';
 import { SwitchRow } from '~/shell/ui/rows/SwitchRow';
 import { ViewList } from './ViewList';
+import { type NoteSearchState, noteSearch } from './viewRules';
 
 const debounceMs = 250;
 const leastLetters = 2;
 
 interface NoteSearchProps {
+  search: NoteSearchState;
   server: string;
   config: OrgConfig;
-  onClose: () => void;
 }
 
 /** Finds headings and files by their words. It opens in place of the lists. */
-export function NoteSearch({ server, config, onClose }: NoteSearchProps) {
+export function NoteSearch({ search, server, config }: NoteSearchProps) {
   const t = useTranslate();
-  const [query, setQuery] = useState('');
-  const [all, setAll] = useState(false);
-  useInnerPage(onClose);
+  const { query, all } = search;
+  const change = (changes: Partial<NoteSearchState>) => noteSearch.set({ ...search, ...changes });
+  useInnerPage(() => noteSearch.set(undefined));
 
   const words = query.trim();
   const found = useLoad(
@@ -38,9 +38,15 @@ export function NoteSearch({ server, config, onClose }: NoteSearchProps) {
   const hits = found.data ?? [];
   return (
     <>
-      <SearchField query={query} setQuery={setQuery} placeholder={t('org.search')} autoFocus />
+      {/* Whoever comes back to the hits wants to read them, without the keyboard over them. */}
+      <SearchField
+        query={query}
+        setQuery={(query) => change({ query })}
+        placeholder={t('org.search')}
+        autoFocus={!query}
+      />
       <Section>
-        <SwitchRow label={t('org.agentNotesToo')} checked={all} onChange={setAll} />
+        <SwitchRow label={t('org.agentNotesToo')} checked={all} onChange={(all) => change({ all })} />
       </Section>
       {words.length >= leastLetters && (
         <LoadState of={found} loadingText={t('org.searching')} empty={hits.length === 0 && t('org.nothingInOrg')} />

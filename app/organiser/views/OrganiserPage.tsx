@@ -1,5 +1,4 @@
 import { Search, X } from 'lucide-react';
-import { useState } from 'react';
 import { useLocation, useNavigate, useSearchParams } from 'react-router';
 import { isOrgHeading } from '~/core/api/organiser/org';
 import { useTranslate } from '~/i18n/runtime';
@@ -22,7 +21,7 @@ import { NoteSearch } from './NoteSearch';
 import { AgendaDays, ViewList } from './ViewList';
 import { useViews, ViewStrip } from './ViewStrip';
 import { ViewTools } from './ViewTools';
-import { shownItems, sortedItems, sortsFor, viewChoices } from './viewRules';
+import { noteSearch, shownItems, sortedItems, sortsFor, viewChoices } from './viewRules';
 import './organiser.css';
 
 /** The view that the address names, and how to choose another one. Back then leaves the page. */
@@ -42,7 +41,8 @@ export function OrganiserPage() {
   const t = useTranslate();
   const [view, choose] = useChosenView();
   const { show, sort } = useStore(viewChoices);
-  const [searching, setSearching] = useState(false);
+  const { key: visit } = useLocation();
+  const search = useStore(noteSearch, (open) => (open?.visit === visit ? open : undefined));
   const { offered, server, items, today, error, reload, marking } = useOrgView(view, show.includes('done'));
   const config = useOrgConfig(offered ? server : null);
   const views = useViews(config);
@@ -59,14 +59,15 @@ export function OrganiserPage() {
   const isEmpty = isAgenda ? due.length === 0 : shown.length === 0;
   const emptyText = isAgenda ? t('home.nothingDue') : t('org.nothingHere');
   const list = { config, onDone: marking.markDone };
-  const searchLabel = t(searching ? 'org.closeSearch' : 'org.search');
-  const SearchIcon = searching ? X : Search;
+  const toggleSearch = () => noteSearch.set(search ? undefined : { visit, query: '', all: false });
+  const searchLabel = t(search ? 'org.closeSearch' : 'org.search');
+  const SearchIcon = search ? X : Search;
   return (
     <div className="page organiser-page">
       <header className="bar">
         <Nav current="organiser" />
         {offered && (
-          <Key look="icon" aria-label={searchLabel} title={searchLabel} onClick={() => setSearching(!searching)}>
+          <Key look="icon" aria-label={searchLabel} title={searchLabel} onClick={toggleSearch}>
             <SearchIcon size="1.1em" aria-hidden />
           </Key>
         )}
@@ -74,9 +75,9 @@ export function OrganiserPage() {
       </header>
       <main className="settings">
         <ServiceNote id="organiser" />
-        {offered && searching && <NoteSearch server={server} config={config} onClose={() => setSearching(false)} />}
+        {offered && search && <NoteSearch search={search} server={server} config={config} />}
         {!offered && <p className="page-note">{t('org.notSetUp')}</p>}
-        {offered && !searching && (
+        {offered && !search && (
           <>
             <ViewStrip views={views} view={view} onChoose={choose} />
             <ViewTools items={isAgenda ? undefined : (items ?? [])} />
@@ -94,7 +95,7 @@ export function OrganiserPage() {
       </main>
       <PageDock>
         <LazySpeechControls />
-        {offered && !searching && <CaptureBox onCaptured={reload} />}
+        {offered && !search && <CaptureBox onCaptured={reload} />}
       </PageDock>
     </div>
   );

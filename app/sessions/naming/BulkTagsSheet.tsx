@@ -77,7 +77,8 @@ export function BulkTagsSheet({ title, rows, onSave, onClose }: BulkTagsSheetPro
       <TagField
         session={rows[0]?.session ?? ''}
         typed={typed}
-        taken={[...adding, ...onEveryRow]}
+        taken={[...adding, ...withoutTags(onEveryRow, removing)]}
+        unoffered={onEveryRow}
         onType={setTyped}
         onAdd={add}
         onSave={save}

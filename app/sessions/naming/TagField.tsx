@@ -16,6 +16,8 @@ interface TagFieldProps {
   typed: string;
   /** The tags that cannot be added, because they are there already. */
   taken: string[];
+  /** Those that can be added by typing, but aren't offered. */
+  unoffered?: string[];
   onType: (text: string) => void;
   onAdd: (tag: string) => void;
   /** Enter was pressed in the blank field. */
@@ -23,11 +25,11 @@ interface TagFieldProps {
 }
 
 /** The field in which a tag is typed, and the tags in use that match it. */
-export function TagField({ session, typed, taken, onType, onAdd, onSave }: TagFieldProps) {
+export function TagField({ session, typed, taken, unoffered = [], onType, onAdd, onSave }: TagFieldProps) {
   const t = useTranslate();
   const field = useRef<HTMLTextAreaElement>(null);
   const inUse = useLoad([session], (signal) => fetchTags(session, signal)).data?.tags.map((one) => one.tag) ?? [];
-  const suggestions = tagSuggestions(inUse, taken, typed);
+  const suggestions = tagSuggestions(inUse, [...taken, ...unoffered], typed);
   const tag = normalizeTag(typed);
   const { isBad } = readTyped(typed);
 

@@ -1,5 +1,11 @@
 import { useState } from 'react';
-import { type AccessChange, fetchPeopleAccess, type PersonAccess, savePeopleAccess } from '~/core/api/account/access';
+import {
+  type AccessChange,
+  fetchPeopleAccess,
+  type PersonAccess,
+  savePeopleAccess,
+  useWithAccessChanges,
+} from '~/core/api/account/access';
 import { statusOf } from '~/core/model/apiError';
 import { useChosenServer } from '~/core/net/routing/pinnedServers';
 import { deviceRoles, roleLabel } from '~/devices/list/deviceLabels';
@@ -131,15 +137,15 @@ export function PeopleAccessPage() {
   const t = useTranslate();
   const server = useChosenServer();
   const load = useLoad('people', (signal) => fetchPeopleAccess({ signal, server }));
-  const people = load.data?.people;
+  const people = useWithAccessChanges({ server }, load.data)?.people;
   const action = useAction();
   const isRefused = statusOf(load.error) === 403;
 
   const save = async (change: AccessChange) => {
-    const answer = savePeopleAccess(change, { server }).catch((error) => {
+    await savePeopleAccess(change, { server }).catch((error) => {
       throw accessError(t, error);
     });
-    load.setData(await answer);
+    load.reload();
   };
   return (
     <SettingsSubPage
@@ -153,7 +159,7 @@ export function PeopleAccessPage() {
           {t('peopleAccess.notAdmin')}
         </p>
       )}
-      {people && (
+      {people && !isRefused && (
         <>
           <p className="hint">{t('peopleAccess.intro')}</p>
           {people.length === 0 ? (

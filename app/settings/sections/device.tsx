@@ -87,7 +87,6 @@ export const deviceSections: SettingsSection[] = [
     id: 'people-access',
     followsChoice: true,
     words: ['peopleAccess.title', 'peopleAccess.hint', 'peopleAccess.addLabel'],
-    needs: ({ peopleAccess }) => [peopleAccess],
     shows: ({ peopleAccess }) => peopleAccess.data,
     to: '/settings/people-view',
   },

@@ -17,7 +17,9 @@ export const hasJustTouched = (): boolean => performance.now() - releasedAt < ai
  * stood there before, so it counts only for that. `come` is what moves them, and has keys of its own.
  */
 export function noteKeysMoved(come?: Element): void {
-  const keys = [...document.querySelectorAll(pressable)].filter((key) => !come?.contains(key));
+  // Measuring a row that the browser skips, far from the screen, would lay it out, one after the other.
+  const isLaidOut = (key: Element) => key.checkVisibility({ contentVisibilityAuto: true });
+  const keys = [...document.querySelectorAll(pressable)].filter((key) => !come?.contains(key) && isLaidOut(key));
   const now = performance.now();
   const before = new WeakMap(keys.map((key) => [key, key.getBoundingClientRect()]));
   moves = [...moves.filter(({ at }) => now - at < aimMs), { at: now, before }];

@@ -246,4 +246,11 @@ test('while the keyboard leaves little room, the field that is typed into comes 
   expect(room()).toBeLessThan(0);
   await userEvent.keyboard('E');
   await expect.poll(room).toBeGreaterThan(0);
+
+  // Whoever checks the address above stays there.
+  answers = { 'POST /pair': 403 };
+  window.scrollTo(0, 100);
+  await userEvent.keyboard('{Enter}');
+  await expect.element(page.getByRole('alert')).toBeVisible();
+  expect(window.scrollY).toBe(100);
 });

@@ -12,6 +12,7 @@ const sampleAddresses: Record<string, string[]> = {
   '/t/:session': ['/t/tide-api', ...moreThreads],
   '/t/:session/agents/:id': ['/t/accessibility/agents/forms'],
   '/settings/:group?': ['/settings', ...settingsGroups.map(({ id }) => `/settings/${id}`)],
+  '/organiser': ['/organiser', '/organiser?view=inbox'],
   '/organiser/note': ['/organiser/note?path=next-actions.org&at=4'],
   '/doc': ['/doc?path=/home/ada/harbour/docs/tide-tables.md'],
 };

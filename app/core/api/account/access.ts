@@ -18,6 +18,8 @@ const access = serverRecord('/settings/people', v.object({ people: list(person) 
 
 /** Who may sign in to the server. 403 if this device isn't allowed to see that. */
 export const fetchPeopleAccess = access.fetch;
+/** The people as they were read, with what was changed here since. */
+export const useWithAccessChanges = access.useOver;
 
 export type AccessChange = { email: string; role: string } | { email: string; remove: true };
 

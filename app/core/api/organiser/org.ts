@@ -90,9 +90,9 @@ export const searchOrg = (q: string, { all = false, ...options }: RequestOptions
 export const fetchOrgTodos = (q = '', options?: CallOptions) =>
   get(withQuery('/org/todos', { q: q || false }), entries, options);
 
-/** Adds a to-do or a note to the inbox. */
+/** Adds a to-do or a note to the inbox, and returns its entry, unless the server only acknowledges it. */
 export const captureToOrg = (text: string, kind: 'todo' | 'note', where: ChangeOptions = whereChosen) =>
-  post('/org/capture', { text, kind }, rawAnswer, where);
+  post('/org/capture', { text, kind }, maybe(orgEntry), where);
 
 /** Notes something from a thread. One of another server stays on that. */
 export const captureNoteFromThread = (text: string, session: string) =>

@@ -14,6 +14,8 @@ const changes = changesOver<ProjectRoot[]>();
 /** An older server has none (404). */
 export const fetchProjectRoots = (options: ServerOptions) =>
   changes.readOver(options.server, async () => (await get(path, answered, options)).roots);
+/** The folders as they were read, or as a change has left them since. */
+export const useWithRootChanges = changes.useOver;
 
 async function changeRoots(what: string, body: object, options: ServerOptions): Promise<ChangedRoots> {
   const answer = await post(path + what, body, answered, options);

@@ -5,7 +5,10 @@ import { runAlertAction } from '~/core/api/server/alerts';
 import { render } from '~/shell/ui/render';
 import { AlertCard } from './AlertCard';
 
-vi.mock('~/core/api/server/alerts', () => ({ runAlertAction: vi.fn() }));
+vi.mock('~/core/api/server/alerts', async (original) => ({
+  ...(await original<typeof import('~/core/api/server/alerts')>()),
+  runAlertAction: vi.fn(),
+}));
 
 test('the question goes once an action is confirmed, and the action can be tried again after a failure', async () => {
   let fail = (_: Error) => {};

@@ -1,6 +1,7 @@
 import { type ReactNode, useEffect, useRef, useState } from 'react';
 import { classNames } from '~/lib/dom/classNames';
 import { onViewportResize, viewportHeight } from '~/lib/dom/layout';
+import { isInView } from '~/shell/dpad/targets';
 import { isKeyboardUp } from '~/shell/gestures/keyboard';
 
 const gapPx = 12;
@@ -24,15 +25,19 @@ export function FormFoot({ sticks, children }: { sticks: boolean; children: Reac
     const showField = () => {
       if (isSticky) field.current?.scrollIntoView({ block: 'nearest' });
     };
+    /** Whoever has scrolled on stays there. */
+    const uncoverField = () => {
+      if (field.current && isInView(field.current)) showField();
+    };
     const noteField = ({ target }: FocusEvent) => {
       if (target instanceof Element && !foot.contains(target)) field.current = target;
-      showField();
+      uncoverField();
     };
     const sizes = new ResizeObserver(() => {
       checkRoom();
       // The browser, too, scrolls to what is typed into, and would leave it behind the foot.
       if (isSticky) page.style.scrollPaddingBottom = `${foot.offsetHeight + gapPx}px`;
-      showField();
+      uncoverField();
     });
     sizes.observe(foot);
     const stopResize = onViewportResize(() => {

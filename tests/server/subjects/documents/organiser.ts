@@ -131,7 +131,8 @@ export const organiser = defineSubject({
       const [title = '', ...below] = String(body.text).split('\n');
       const head = body.kind === 'note' ? `* ${title}` : `* TODO ${title}`;
       const link = body.session ? [':PROPERTIES:', `:SESSION: ${body.session}`, ':END:'] : [];
-      return { ...appendSection(server, inbox, [head, ...link, ...below]), title };
+      const state = body.kind === 'note' ? '' : 'TODO';
+      return { ...appendSection(server, inbox, [head, ...link, ...below]), title, state };
     }),
     post('/org/link', ({ body }) => {
       changeSection(server, findSection(server, body), { session: String(body.session) });
