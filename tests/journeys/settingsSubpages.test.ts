@@ -204,6 +204,9 @@ test('an admin lets somebody in as a guest, and removes them again', async () =>
   await page.getByRole('link', { name: 'People' }).click();
   const key = (name: string) => page.getByRole('button', { name, exact: true });
   const address = page.getByLabel('Add someone by email');
+  await address.waitFor();
+  // The answers to the changes say enough.
+  server.faults = [{ method: 'GET', path: '/settings/people', times: 9, do: 500 }];
   await address.fill('bo');
   await page.getByLabel('Role').selectOption('Guest');
   await ready(key('Add'));
@@ -220,12 +223,14 @@ test('an admin lets somebody in as a guest, and removes them again', async () =>
   await key('Remove').click();
   await page.getByRole('alertdialog').getByRole('button', { name: 'Remove' }).click();
   await page.getByText('No one has been added yet.').waitFor();
+  expect(await page.getByRole('alert').count()).toBe(0);
   expect(posted(server, '/settings/people')).toEqual([
     { email: 'bo', role: 'guest' },
     { email: 'bo@example.org', role: 'guest' },
     { email: 'bo@example.org', remove: true },
   ]);
 
+  server.faults = [];
   server.role = 'member';
   await page.reload();
   await page.getByText('Only an admin’s device can see').waitFor();

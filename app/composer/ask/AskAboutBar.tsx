@@ -33,6 +33,9 @@ interface Asked {
   pane?: string;
 }
 
+/** Why `ask` has sent nothing, if the page shows that by itself for as long as it holds. */
+export class ShownByPage extends Error {}
+
 export interface AskAboutBarProps {
   draftKey: string;
   /** The title of the document or heading. */
@@ -66,6 +69,7 @@ export function AskAboutBar(props: AskAboutBarProps) {
   const { server = page } = props;
   const t = useTranslate();
   const draft = useAskDraft(draftKey);
+  const sendText = sendLabel ?? t('org.startChat');
   const follow = useFollow();
   const path = createPath(useLocation());
   const inDemo = useDemoMode();
@@ -73,7 +77,7 @@ export function AskAboutBar(props: AskAboutBarProps) {
   const [sourceBefore, setSourceBefore] = useState(source);
   if (source !== sourceBefore) {
     setSourceBefore(source);
-    if (outcome?.session) setOutcome(null);
+    if (!outcome?.failed) setOutcome(null);
   }
   const attachStatus = useAttachStatus(draftKey);
   const status = draft.isSending ? { text: t('org.openingSession') } : (attachStatus ?? outcome);
@@ -93,7 +97,9 @@ export function AskAboutBar(props: AskAboutBarProps) {
   const send = async () => {
     const followed = follow(draft.message());
     const tellIfLeft = (message: string, why: string) => {
-      const text = t('newChat.couldNotStart', { words: shortQuote(message), why });
+      const text = stay
+        ? t('common.labelled', { label: sendText, value: why })
+        : t('newChat.couldNotStart', { words: shortQuote(message), why });
       followed.tellIfLeft({ text, failed: true, path });
     };
     if (!(await boxReady(draftKey))) {
@@ -110,7 +116,7 @@ export function AskAboutBar(props: AskAboutBarProps) {
       const asked = await sendAside(draftKey, { text: message, replyTo }, () => ask(message, replyTo));
       showOutcome(asked, message, sentAt, followed);
     } catch (error) {
-      setOutcome({ text: errorText(error), failed: true });
+      if (!(error instanceof ShownByPage)) setOutcome({ text: errorText(error), failed: true });
       tellIfLeft(message, errorText(error));
     }
   };
@@ -146,7 +152,7 @@ export function AskAboutBar(props: AskAboutBarProps) {
       <AskComposer
         draft={draft}
         placeholder={placeholder ?? t('org.askPlaceholder')}
-        sendLabel={sendLabel ?? t('org.startChat')}
+        sendLabel={sendText}
         inputRef={inputRef}
         server={server}
         onSend={send}

@@ -35,7 +35,7 @@ export function AgendaItem({ item, when, onDone }: AgendaItemProps) {
           <Circle size="1em" aria-hidden />
         </Key>
       )}
-      <Link to={noteHref(item.path, item.at, item.server)}>
+      <Link to={noteHref(item.path, item.at, item.server)} state={{ heading: title }}>
         <span className="agenda-title">
           <OrgStateBadge state={item.state} /> {title}
         </span>

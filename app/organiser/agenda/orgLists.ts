@@ -32,10 +32,10 @@ export function noteInLists(server: string, change: ChangeList, except?: string)
   for (const view of new Set(views)) if (view !== except) changes.note(view, server, change);
 }
 
-/** Shows in a server's inbox what was just added to it: the list may be behind. */
-export function noteCaptured(server: string, entry: OrgEntry): void {
+/** Shows in a list what has just come to it: the list may be behind. */
+export function noteAdded(view: string, server: string, entry: OrgEntry): void {
   const isIt = ({ path, title }: OrgEntry) => path === entry.path && title === entry.title;
-  changes.note(inboxView, server, (items) => (items.some(isIt) ? items : [...items, { ...entry, server }]));
+  changes.note(view, server, (items) => (items.some(isIt) ? items : [...items, { ...entry, server }]));
 }
 
 /** Changes a heading wherever it is listed, or takes it out with null. The place tells it from others of the same title. */

@@ -12,7 +12,7 @@ import { toError } from '~/lib/async/toError';
 import { useLoad } from '~/lib/async/useLoad';
 import { useStore } from '~/lib/store';
 import { localDay } from '~/lib/time';
-import { doneStateFor, orgConfig, orgDoneStates, useOrgConfig } from '~/organiser/note/orgConfig';
+import { doneStateFor, type OrgConfig, orgConfig, orgDoneStates, useOrgConfig } from '~/organiser/note/orgConfig';
 import { useServiceServer } from '~/shell/controls/servers/serviceServer';
 import { type AgendaEntry, agendaView, changes, type ListedEntry, lastReads, noteInLists } from './orgLists';
 
@@ -22,6 +22,12 @@ export const agendaKey = ({ path, at }: Pick<ListedEntry, 'path' | 'at'>) => `${
 export function splitAgenda(items: AgendaEntry[], today: string) {
   const isDue = ({ overdue, date }: AgendaEntry) => overdue || date <= today;
   return { due: items.filter(isDue), later: items.filter((item) => !isDue(item)) };
+}
+
+/** Leaves out what is done. A list that is behind still has what was just marked so. */
+export function openItems<Item extends ListedEntry>(items: Item[], config: OrgConfig): Item[] {
+  const doneStates = orgDoneStates(config);
+  return items.filter(({ state }) => !doneStates.has(state));
 }
 
 /** The heading of a day after today. */
@@ -100,7 +106,7 @@ function useMarkDone(view: string, refresh: () => void) {
 
   const markDone = async (item: AgendaEntry) => {
     const { server, path, state } = item;
-    const list = lastReads.get()[view]?.items ?? [];
+    const list = changes.now(view, server) ?? [];
     const isItem = findAgain(item, list);
     const index = list.findIndex(isItem);
     const withState = (state: string) => (items: ListedEntry[]) =>
@@ -156,8 +162,8 @@ export function useOrgView(view: string, withDone = false) {
   );
   const read = load.data ?? kept;
   const server = read?.server ?? from;
-  const items = changes.useOver(view, server, read?.items);
-  return { offered, server, items: offered ? items : undefined, today: read?.today ?? '', error, reload, marking };
+  const items = changes.useOver(view, server, offered ? read?.items : undefined);
+  return { offered, server, items, today: read?.today ?? '', error, loading, reload, marking };
 }
 
 export type Agenda = ReturnType<typeof useAgenda>;
@@ -166,7 +172,6 @@ export type Agenda = ReturnType<typeof useAgenda>;
 export function useAgenda() {
   const { items, ...view } = useOrgView(agendaView);
   const config = useOrgConfig(items?.length ? view.server : null);
-  const doneStates = orgDoneStates(config);
-  const open = items?.filter(isOrgHeading).filter(({ state }) => !doneStates.has(state));
+  const open = items && openItems(items.filter(isOrgHeading), config);
   return { ...view, config, data: open && splitAgenda(open, view.today) };
 }

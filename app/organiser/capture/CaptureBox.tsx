@@ -12,7 +12,7 @@ import { sendAside } from '~/core/sessions/sends/sends';
 import { useTranslate } from '~/i18n/runtime';
 import { useAction } from '~/lib/async/useAction';
 import { useStore } from '~/lib/store';
-import { noteCaptured } from '~/organiser/agenda/orgLists';
+import { inboxView, noteAdded } from '~/organiser/agenda/orgLists';
 import { appendWords } from '~/shell/controls/mic/appendWords';
 import { DictateButton } from '~/shell/controls/mic/DictateButton';
 import { SendButton } from '~/shell/controls/SendButton';
@@ -54,8 +54,12 @@ export function CaptureBox({ onCaptured }: { onCaptured: () => void }) {
         const sending = sendAside(draftKey, outgoing, () => captureToOrg(message, kind));
         // The next one is of the same kind.
         choose(kind);
-        const entry = await sending;
-        if (entry?.title) noteCaptured(server, entry);
+        const entry = await sending.catch((error) => {
+          // The user may have chosen another kind since, for what comes next.
+          if (boxOf(draftKey).text() === message) choose(kind);
+          throw error;
+        });
+        if (entry?.title) noteAdded(inboxView, server, entry);
         action.setNote(t(kinds[kind].done));
         onCaptured();
       },

@@ -27,16 +27,22 @@ interface AskedLineProps extends Pick<Question, 'quote' | 'isBeingRead' | 'isRew
   onClear: () => void;
 }
 
+/** What the words in the box will be about, or why nothing can be done with them yet. */
+function aboutText({ quote, isBeingRead, isRewrite }: Pick<Question, 'quote' | 'isBeingRead' | 'isRewrite'>) {
+  if (isRewrite) return quote === undefined ? 'doc.paragraphGone' : 'doc.rewriting';
+  if (quote === undefined) return 'doc.aboutWhole';
+  return isBeingRead ? 'doc.aboutReading' : 'doc.aboutChosen';
+}
+
 /** Says which part of the document the words in the box will be about, and has that part's menu. */
-function AskedLine({ quote, isBeingRead, isRewrite, isSending, menu, onClear }: AskedLineProps) {
+function AskedLine({ menu, onClear, ...question }: AskedLineProps) {
   const t = useTranslate();
-  const aboutLine = isBeingRead ? 'doc.aboutReading' : 'doc.aboutChosen';
-  const aboutText = quote === undefined ? 'doc.aboutWhole' : aboutLine;
-  const rewriteText = quote === undefined ? 'doc.paragraphGone' : 'doc.rewriting';
+  const { quote, isRewrite, isSending } = question;
+  const text = aboutText(question);
   return (
     <div className="asked-line" data-testid="asked-line">
-      <p>
-        {t(isRewrite ? rewriteText : aboutText)} {quote !== undefined && <q>{quote}</q>}
+      <p role={text === 'doc.paragraphGone' ? 'alert' : undefined}>
+        {t(text)} {quote !== undefined && <q>{quote}</q>}
       </p>
       {menu}
       {(quote !== undefined || isRewrite) && (

@@ -1,5 +1,8 @@
 import { beforeEach, expect, test } from 'vitest';
 import { page } from 'vitest/browser';
+import { boxReady } from '~/composer/attach/arrivals';
+import { fileArrived, offerUpload } from '~/core/files/pendingFiles';
+import { pendingFile } from '~/core/model/sharedFiles';
 import { boxOf } from '~/core/sessions/drafts/box';
 import { render } from '~/shell/ui/render';
 import { useQuestion } from './question';
@@ -88,5 +91,18 @@ test('words for a rewrite stay that, and for this very paragraph', async () => {
   await ropes.click();
   await isAbout('Ropes are blue.');
   await redraw(edited);
+  await isAbout('the whole');
+});
+
+test('a tap on the text does not stop a question that waits for its file', async () => {
+  await render(<Guide />);
+  const photo = pendingFile('this page', '1', 'knot.jpg');
+  offerUpload(photo, () => {});
+  await write('Which knot?');
+  box.attach([photo]);
+  const leaves = boxReady(key);
+  await ropes.click();
+  fileArrived(photo, '/up/knot.jpg');
+  expect(await leaves).toBe(true);
   await isAbout('the whole');
 });

@@ -1,4 +1,5 @@
 import { useEffect, useEffectEvent, useLayoutEffect } from 'react';
+import { useBoxWaits } from '~/composer/attach/arrivals';
 import { boxOf, useBoxTarget } from '~/core/sessions/drafts/box';
 import type { ReplyTarget } from '~/core/sessions/drafts/drafts';
 import { pendingSends } from '~/core/sessions/sends/sends';
@@ -38,6 +39,8 @@ export function useQuestion(draftKey: string, source: string, mark: number | nul
   const held = useBoxTarget(draftKey);
   const isWriting = useStore(box.textStore, Boolean);
   const sending = useStore(pendingSends(draftKey), (sends) => sends.find(({ state }) => state === 'sending'));
+  // Words that wait for their files would not leave if they were for something else by then.
+  const isSending = useBoxWaits(draftKey) || sending !== undefined;
 
   // The voice goes on while the user writes.
   const isUndecided = isWriting && !held;
@@ -73,11 +76,11 @@ export function useQuestion(draftKey: string, source: string, mark: number | nul
     /** The words say how to rewrite the paragraph. */
     isRewrite,
     isWriting,
-    isSending: Boolean(sending),
+    isSending,
     /** The user has tapped a line; a second tap gives it up. The words of a rewrite never become a question by that. */
     choose(line: number) {
       const isAgain = line === chosen && paragraph !== undefined;
-      if (sending || (isRewrite && isAgain)) return;
+      if (isSending || (isRewrite && isAgain)) return;
       box.setTarget(isAgain ? null : { ...targetAt(line, texts), action: held?.action });
     },
     /** The user has turned to a paragraph in its menu, and the words are for it from now on. */
@@ -89,9 +92,9 @@ export function useQuestion(draftKey: string, source: string, mark: number | nul
     },
     /** Asks about the whole document, also while it is being read. */
     clear: () => box.setTarget(mark === null ? null : wholeDocument),
-    /** The user has started the voice, so what they ask next is about what it reads. */
+    /** The voice has begun, so what the user asks next is about what it reads, unless they have turned to something since. */
     followVoice() {
-      if (!isWriting && !isRewrite) box.setTarget(null);
+      if (box.isBlank() && !isRewrite && box.target() === held) box.setTarget(null);
     },
   };
 }

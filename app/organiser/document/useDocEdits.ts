@@ -1,4 +1,5 @@
 import { useEffect, useEffectEvent, useRef } from 'react';
+import { ShownByPage } from '~/composer/ask/AskAboutBar';
 import { askAboutDoc, type DocRecord, fetchDoc, fetchDocIfChanged, undoDocEdit } from '~/core/api/organiser/docs';
 import { baseName } from '~/core/model/sharedFiles';
 import { usePageServer } from '~/core/net/pageServer';
@@ -61,11 +62,11 @@ export function useDocEdits(path: string, doc: Load<DocRecord>) {
     const latest = await fetchDoc(path, { server });
     const line = findText(paragraph, documentTexts(latest.text))?.line;
     if (line === undefined) {
-      watch();
-      throw new Error(t('doc.paragraphGone'));
+      doc.setData(latest);
+      throw new ShownByPage(t('doc.paragraphGone'));
     }
-    const answer = await askAboutDoc(path, { action: change, text, line }, { server });
-    watch();
+    // It may land although its answer was lost.
+    const answer = await askAboutDoc(path, { action: change, text, line }, { server }).finally(watch);
     const { session } = answer;
     if (session) setAwaited({ session, isRewrite: change === 'rewrite', textBefore: latest.text });
     return answer;

@@ -1,16 +1,14 @@
 import { useState } from 'react';
 import { Link } from 'react-router';
 import { NoteAskBar } from '~/composer/ask/AskAboutBar';
-import { fetchOrgFile } from '~/core/api/organiser/org';
 import { isOver } from '~/core/model/apiError';
 import { baseName } from '~/core/model/sharedFiles';
 import { ServerContext, usePageServer } from '~/core/net/pageServer';
-import { linkedServer, serverKeyAt, useHeldServer } from '~/core/net/routing/byServer';
+import { linkedServer, useHeldServer } from '~/core/net/routing/byServer';
 import { serviceServer } from '~/core/net/routing/serviceServers';
 import { useTranslate } from '~/i18n/runtime';
 import { lazyPart } from '~/lib/async/lazyPart';
 import type { Action } from '~/lib/async/useAction';
-import { useLoad } from '~/lib/async/useLoad';
 import { showDirectionMarks } from '~/lib/text';
 import { ListenKey, ReaderPage, useReader } from '~/organiser/reader/ReaderPage';
 import { notePlaceKey } from '~/organiser/reader/useReadingPlace';
@@ -24,6 +22,7 @@ import { readHeading } from './noteHeading';
 import { OrgText } from './OrgText';
 import { allOrgStates, orgStatesFor, useOrgConfig } from './orgConfig';
 import { useHeadingChanges } from './useHeadingChanges';
+import { useNote } from './useNote';
 
 interface NotePageProps {
   path: string;
@@ -52,7 +51,7 @@ function Outcome({ of }: { of: Pick<Action, 'error' | 'note'> }) {
 function NoteReader({ path, at }: Omit<NotePageProps, 'server'>) {
   const t = useTranslate();
   const server = usePageServer();
-  const note = useLoad([path, at, serverKeyAt(server)], (signal) => fetchOrgFile(path, at, { signal, server }));
+  const note = useNote(path, at, server);
   const config = useOrgConfig(server);
   const reader = useReader({ path, at }, notePlaceKey(path, at), note.data);
   const { text = '', chats = [] } = note.data ?? {};

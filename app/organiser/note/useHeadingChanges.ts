@@ -16,7 +16,7 @@ import { usePageServer } from '~/core/net/pageServer';
 import { formatDay, useTranslate } from '~/i18n/runtime';
 import { useAction } from '~/lib/async/useAction';
 import { isRecord } from '~/lib/data/records';
-import { agendaView, changeHeading, changes, noteInLists } from '~/organiser/agenda/orgLists';
+import { agendaView, changeHeading, changes, noteAdded, noteInLists } from '~/organiser/agenda/orgLists';
 import { useDropFromState } from '~/shell/nav/useDropFromState';
 import { useFollow } from '~/shell/notices/useFollow';
 import type { NoteHeading } from './noteHeading';
@@ -29,13 +29,9 @@ const dateTexts = {
   deadline: { day: 'org.deadlineFor', time: 'org.deadlineForAt', removed: 'org.deadlineRemoved' },
 } as const;
 
-/** Where a heading is after a change. A server may only acknowledge that, or name a part of it. */
-type NewPlace = Partial<Pick<HeadingRef, 'path' | 'at'>>;
+type Place = Pick<HeadingRef, 'path' | 'at'>;
 
-interface Place {
-  path: string;
-  at: number;
-}
+const undated = { state: '', priority: '', date: '', time: '', overdue: false, draft: false, session: '' };
 
 /** What the lists show of a heading until they have caught up; null where it is no longer listed. */
 type Listed = Partial<OrgHeading> | null;
@@ -57,8 +53,9 @@ export function useHeadingChanges(
   const navigate = useNavigate();
   const { state: routerState } = useLocation();
   const dropFromState = useDropFromState();
-  const { title = '', planning = [] } = heading ?? {};
+  const { title = '', planning = [], ...marks } = heading ?? {};
   const ref = { ...place, title };
+  const dates = planning.filter(({ kind }) => kind !== 'CLOSED');
 
   // The page at the old place has made the change.
   const sayOnce = useEffectEvent(() => {
@@ -71,6 +68,8 @@ export function useHeadingChanges(
 
   const listChange = (inAgenda: Listed, inOthers = inAgenda) => {
     changes.note(agendaView, server, changeHeading(ref, inAgenda));
+    // It may have had no date until now.
+    if (inAgenda?.date) noteAdded(agendaView, server, { ...undated, ...marks, ...ref, ...inAgenda });
     noteInLists(server, changeHeading(ref, inOthers), agendaView);
   };
 
@@ -91,14 +90,15 @@ export function useHeadingChanges(
       },
       title,
     );
-  const placeAfter = (answer: NewPlace, fallback: Place): Place => ({
+  /** A server may only acknowledge a change, or name a part of the new place. */
+  const placeAfter = (answer: Partial<Place>, fallback: Place): Place => ({
     path: answer.path || fallback.path,
     at: answer.at ?? fallback.at,
   });
   /** A heading with both dates is listed by one of them, and the server knows by which. */
   const listedDate = (kind: DateKind, date: string, time = '') => {
-    const isOther = (stamp: { kind: string }) => stamp.kind !== 'CLOSED' && stamp.kind !== kind.toUpperCase();
-    return planning.some(isOther) ? {} : { date, time, overdue: false };
+    const hasOther = dates.some((stamp) => stamp.kind !== kind.toUpperCase());
+    return hasOther ? {} : { date, time, overdue: false };
   };
 
   return {
@@ -113,7 +113,7 @@ export function useHeadingChanges(
         });
         const next = answer.repeated && answer.next;
         const after = placeAfter(answer, place);
-        listChange({ ...after, ...(next ? listedDate('scheduled', next) : { state }) });
+        listChange({ ...after, ...(next ? dates.length < 2 && { date: next, overdue: false } : { state }) });
         const isDone = state === doneStateFor(config, place.path);
         const plain = state ? t('org.nowState', { state }) : t('org.nowPlain');
         const outcome = next ? t('org.repeats', { date: formatDay(next) }) : isDone ? t('org.doneSaid') : plain;

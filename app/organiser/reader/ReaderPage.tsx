@@ -30,6 +30,7 @@ interface ListenKeyProps {
   reader: Reader;
   /** The line to start from, in place of the top or of where the reading was paused. */
   from?: number;
+  /** Called once the reading has begun. */
   onStart?: () => void;
 }
 
@@ -46,9 +47,11 @@ export function ListenKey({ reader: { listen, follow }, from, onStart }: ListenK
   const press = () => {
     follow.reattach();
     if (action !== 'start') return listen.control(action);
-    forgetTextRead();
-    onStart?.();
-    return starting.run('start', () => listen.start(from));
+    return starting.run('start', async () => {
+      if (!(await listen.start(from))) return;
+      forgetTextRead();
+      onStart?.();
+    });
   };
   return (
     <Key className="listen-key" data-testid="listen-key" title={t(label)} busy={busy} onClick={press}>

@@ -33,13 +33,18 @@ export function useListenAlong(target: ListenTarget) {
   const [failure, setFailure] = useState<{ key: string; text: string } | null>(null);
   if (failure && failure.key !== key) setFailure(null);
 
-  const start = (line?: number): Promise<void> => {
+  /** Resolves to whether the reading has begun. */
+  const start = (line?: number): Promise<boolean> => {
     setFailure(null);
     return startReading(target, line, page).then(
-      (started) => set(started, page),
+      (started) => {
+        set(started, page);
+        return true;
+      },
       (reason) => {
         setFailure({ key, text: errorText(reason) });
         kick();
+        return false;
       },
     );
   };

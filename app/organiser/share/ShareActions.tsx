@@ -12,7 +12,7 @@ import {
 import { type ReactNode, useState } from 'react';
 import { writtenPieces } from '~/conversation/text/markedText';
 import { fetchMediaLinkTabs } from '~/core/api/media/mediaLinks';
-import { mergeShares } from '~/core/files/sharedWords';
+import { mergeShares, sharedWords } from '~/core/files/sharedWords';
 import { type SharedItem, shareJob } from '~/core/native/files/shareIn';
 import { readItAvailable, siteHost } from '~/core/native/sites/readIt';
 import { isWebAddress } from '~/core/native/webAddress';
@@ -75,7 +75,8 @@ function ActionRow({ Icon, label, onClick, expanded, status, failure, onRetry, c
 
 interface ShareActionsProps extends Pick<ReturnType<typeof useShareAction>, 'last' | 'error'> {
   items: SharedItem[];
-  start: (name: string, action: ShareAction) => void;
+  /** Takes all of it, unless only some is named. */
+  start: (name: string, action: ShareAction, items?: SharedItem[]) => void;
   retry: () => void;
   /** Puts it all into a text box, and opens that. */
   shareInto: (draftKey: string, title: string, address: string) => void;
@@ -96,12 +97,13 @@ export function ShareActions({ items, shareInto, start, retry, last, error }: Sh
   const count = files.length;
   const links = count ? [] : writtenLinks(text);
   const link = links.length === 1 ? links[0] : undefined;
+  const withLink = items.filter((item) => writtenLinks(sharedWords(item)).length > 0);
   const lists = useLoad(link ?? null, fetchMediaLinkTabs);
   const page = sharedPage(items)?.link ?? '';
   if (error instanceof NeedsSignIn && closedPage !== page) setClosedPage(page);
 
-  const action = (name: string, run: ShareAction) => ({
-    onClick: () => start(name, run),
+  const action = (name: string, run: ShareAction, taken?: SharedItem[]) => ({
+    onClick: () => start(name, run, taken),
     status: job?.action === name ? job.status : undefined,
     // The row of a file says by itself that it has failed.
     failure: last === name && !(error instanceof FailedFile) ? error?.message : undefined,
@@ -126,7 +128,7 @@ export function ShareActions({ items, shareInto, start, retry, last, error }: Sh
             )}
           </ActionRow>
           <ActionRow Icon={Inbox} label={t('share.organiserInbox')} onRetry={retry} {...action('inbox', fileInInbox)} />
-          {link && <ActionRow Icon={Play} label={t('share.playIt')} {...action('play', playIt)} />}
+          {link && <ActionRow Icon={Play} label={t('share.playIt')} {...action('play', playIt, withLink)} />}
           {link &&
             lists.data?.to.map((to) => {
               const known = own(linkLists, to);
@@ -137,7 +139,7 @@ export function ShareActions({ items, shareInto, start, retry, last, error }: Sh
                   key={to}
                   Icon={ListPlus}
                   label={t('share.addTo', { tab })}
-                  {...action(`add to ${to}`, addToList(link, to, tab, known.part))}
+                  {...action(`add to ${to}`, addToList(link, to, tab, known.part), withLink)}
                 />
               );
             })}

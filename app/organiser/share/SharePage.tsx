@@ -48,9 +48,9 @@ function SharedContent() {
     // Back would otherwise lead from the page to itself.
     void (state?.from === address ? navigate(-1) : navigate(address, { replace: true, state: { title } }));
   };
-  const begin = (name: string, action: ShareAction) => {
-    setTaken(waiting);
-    start(name, action, waiting);
+  const begin = (name: string, action: ShareAction, items = waiting) => {
+    setTaken(items);
+    start(name, action, items);
   };
   // What was shared since has yet to be put somewhere.
   const retryTaken = () => void retry(taken);

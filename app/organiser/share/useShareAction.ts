@@ -34,16 +34,15 @@ export function useShareAction() {
       shareJob.set({ action: name, items, status: '' });
       try {
         const { note, nameless, way, onOpen } = await action();
-        const named = note && nameless ? translate('common.labelled', { label: about, value: note }) : note;
-        setOutcome({ note, named });
-        if (!way) {
-          if (named) followed.tellIfLeft({ text: named });
-          return;
-        }
-        // Something else was shared meanwhile, and the user has yet to say where it goes.
+        // Something else was shared, too, and the user has yet to say where it goes.
         if (waitingShares.get().length) followed.leave();
-        const opens = followed.isAwaited();
-        followed.goTo({ ...way, replace: true });
+        const opens = way && followed.isAwaited();
+        // Without a next page, this one has to say what became of it.
+        const result = note ?? (opens ? undefined : way?.offer);
+        const named = result && nameless ? translate('common.labelled', { label: about, value: result }) : result;
+        setOutcome({ note: result, named });
+        if (way) followed.goTo({ ...way, replace: true });
+        else if (named) followed.tellIfLeft({ text: named });
         if (opens) onOpen?.();
       } finally {
         shareJob.set(null);

@@ -5,7 +5,7 @@ import { useTranslate } from '~/i18n/runtime';
 import { useStore } from '~/lib/store';
 import { MarkDoneToast } from '~/organiser/agenda/AgendaItem';
 import { agendaView } from '~/organiser/agenda/orgLists';
-import { splitAgenda, useOrgView } from '~/organiser/agenda/useAgenda';
+import { openItems, splitAgenda, useOrgView } from '~/organiser/agenda/useAgenda';
 import { CaptureBox } from '~/organiser/capture/CaptureBox';
 import { useOrgConfig } from '~/organiser/note/orgConfig';
 import { joinSummary, listSummary, usePageContext } from '~/shell/ask/pageInView';
@@ -21,7 +21,7 @@ import { NoteSearch } from './NoteSearch';
 import { AgendaDays, ViewList } from './ViewList';
 import { useViews, ViewStrip } from './ViewStrip';
 import { ViewTools } from './ViewTools';
-import { noteSearch, shownItems, sortedItems, sortsFor, viewChoices } from './viewRules';
+import { noteSearch, shownItems, sortedItems, viewChoices } from './viewRules';
 import './organiser.css';
 
 /** The view that the address names, and how to choose another one. Back then leaves the page. */
@@ -43,20 +43,21 @@ export function OrganiserPage() {
   const { show, sort } = useStore(viewChoices);
   const { key: visit } = useLocation();
   const search = useStore(noteSearch, (open) => (open?.visit === visit ? open : undefined));
-  const { offered, server, items, today, error, reload, marking } = useOrgView(view, show.includes('done'));
+  const withDone = show.includes('done');
+  const { offered, server, items, today, error, loading, reload, marking } = useOrgView(view, withDone);
   const config = useOrgConfig(offered ? server : null);
   const views = useViews(config);
 
   const isAgenda = view === agendaView;
-  const shown = shownItems(items ?? [], show, config);
+  const listed = withDone ? (items ?? []) : openItems(items ?? [], config);
+  const shown = shownItems(listed, show, config);
   const headings = shown.filter(isOrgHeading);
   const { due } = splitAgenda(headings, today);
   const label = views.find(({ name }) => name === view)?.label ?? view;
   const titles = (isAgenda ? due : shown).map(({ title }) => title);
-  usePageContext({ label: t('org.organiser'), summary: joinSummary(label, listSummary(titles)) });
+  usePageContext({ label: t('org.organiser'), summary: joinSummary(label, listSummary(titles)), server });
 
-  const isAllHidden = items !== undefined && items.length > 0 && shown.length === 0;
-  const isEmpty = isAgenda ? due.length === 0 : shown.length === 0;
+  const hasAny = (isAgenda ? splitAgenda(listed.filter(isOrgHeading), today).due : listed).length > 0;
   const emptyText = isAgenda ? t('home.nothingDue') : t('org.nothingHere');
   const list = { config, onDone: marking.markDone };
   const toggleSearch = () => noteSearch.set(search ? undefined : { visit, query: '', all: false });
@@ -82,13 +83,11 @@ export function OrganiserPage() {
             <ViewStrip views={views} view={view} onChoose={choose} />
             <ViewTools items={isAgenda ? undefined : (items ?? [])} />
             <LoadState
-              of={{ data: items, error, loading: !error, reload }}
-              empty={isEmpty && (isAllHidden ? t('org.allHidden') : emptyText)}
+              of={{ data: items, error, loading, reload }}
+              empty={hasAny ? shown.length === 0 && t('org.allHidden') : emptyText}
             />
             {isAgenda && <AgendaDays items={headings} today={today} {...list} />}
-            {!isAgenda && shown.length > 0 && (
-              <ViewList items={sortedItems(shown, sortsFor(shown).includes(sort) ? sort : 'file')} {...list} />
-            )}
+            {!isAgenda && shown.length > 0 && <ViewList items={sortedItems(shown, sort)} {...list} />}
           </>
         )}
         <MarkDoneToast of={marking} floating />

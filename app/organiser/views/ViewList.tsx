@@ -24,7 +24,7 @@ interface ViewListProps
   title?: string;
 }
 
-/** The agenda: what is overdue, and then day by day. */
+/** The agenda: what is overdue, each with its date, and then day by day. */
 export function AgendaDays({ items, today, config, onDone }: ListProps<AgendaEntry> & { today: string }) {
   const t = useTranslate();
   const dayOf = ({ date }: AgendaEntry) => date || today;
@@ -49,7 +49,7 @@ export function AgendaDays({ items, today, config, onDone }: ListProps<AgendaEnt
               <AgendaItem
                 key={agendaKey(item)}
                 item={item}
-                when={item.time}
+                when={item.overdue && item.date < today ? item.date.slice(5) : item.time}
                 onDone={canMarkDone(config, item) ? onDone : undefined}
               />
             ))}

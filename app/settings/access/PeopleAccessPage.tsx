@@ -142,10 +142,10 @@ export function PeopleAccessPage() {
   const isRefused = statusOf(load.error) === 403;
 
   const save = async (change: AccessChange) => {
-    await savePeopleAccess(change, { server }).catch((error) => {
+    const saved = await savePeopleAccess(change, { server }).catch((error) => {
       throw accessError(t, error);
     });
-    load.reload();
+    load.setData(saved);
   };
   return (
     <SettingsSubPage

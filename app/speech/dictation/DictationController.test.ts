@@ -1008,10 +1008,11 @@ describe('started by a launch', () => {
     ['Not sent.', 'Not sent. Buy bread.', 'Buy bread.'],
     ['not sent', 'not sent buy bread', 'buy bread'],
     ['sent', 'sent buy bread', 'buy bread'],
+    ['送信されていません', '送信されていませんパン', 'パン'],
   ])(
     '“%s”, said for another thread as the microphone opens, is not taken for the user’s words',
     async (line, heard, message) => {
-      const setup = { deps: { linesSince: () => ['Not sent.'] } };
+      const setup = { deps: { linesSince: () => ['Not sent.', '送信されていません。'] } };
       const { controller, hear, partial, shown, sent, listens } = testDictation(setup);
       controller.listenOnLaunch(true);
       partial('not');

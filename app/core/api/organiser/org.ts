@@ -184,7 +184,7 @@ export const fetchOrgSetup = (signal?: AbortSignal) =>
 export const runOrgSetup = (component: string, action: string) =>
   post('/org/setup', { component, action }, v.looseObject({ pane: text }), { ...slow, ...whereShown });
 
-const path = '/org/listen';
+const listenPath = '/org/listen';
 
 const listenState = v.object({
   /** "idle", "rendering", "copying", "playing", "paused" or "ended". */
@@ -204,23 +204,27 @@ const listenState = v.object({
 export type OrgListenState = v.InferOutput<typeof listenState>;
 
 export const fetchOrgListen = (server: string, signal: AbortSignal) =>
-  get(path, listenState, { server, signal, limitMs: playerLimitMs });
+  get(listenPath, listenState, { server, signal, limitMs: playerLimitMs });
 
 /** An acknowledgement of a change doesn't say what is being read. */
 const changeListen = (path: string, body: object, options: { server: string; limitMs?: number }) =>
   recordAfter(
     post(path, body, listenState, options),
     ({ state }) => state !== 'idle',
-    () => get('/org/listen', listenState, options),
+    () => get(listenPath, listenState, options),
   );
 
 /** Starts reading a note aloud: the whole file or one heading, from a given line. */
 export const listenOrgFile = (file: string, at: number, line: number | undefined, server: string) =>
-  changeListen(path, { path: file, at: at || undefined, line }, { server });
+  changeListen(listenPath, { path: file, at: at || undefined, line }, { server });
 
 export const listenDoc = (doc: string, line: number | undefined, server: string) =>
-  changeListen(path, { doc, line }, { server });
+  changeListen(listenPath, { doc, line }, { server });
 
 /** Controls the reading. For "seek" the value is an absolute second; for other actions it is relative. */
 export const controlOrgListen = (server: string, action: string, value?: number) =>
-  changeListen(`${path}/ctl`, { action, [action === 'seek' ? 'to' : 'by']: value }, { server, limitMs: playerLimitMs });
+  changeListen(
+    `${listenPath}/ctl`,
+    { action, [action === 'seek' ? 'to' : 'by']: value },
+    { server, limitMs: playerLimitMs },
+  );

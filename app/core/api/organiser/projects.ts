@@ -17,25 +17,36 @@ export const fetchProjectRoots = (options: ServerOptions) =>
 /** The folders as they were read, or as a change has left them since. */
 export const useWithRootChanges = changes.useOver;
 
-async function changeRoots(what: string, body: object, options: ServerOptions): Promise<ChangedRoots> {
+/** `apply` makes the change in the folders if the server only acknowledges it. */
+async function changeRoots(
+  what: string,
+  body: object,
+  options: ServerOptions,
+  apply = (now: ProjectRoot[]) => now,
+): Promise<ChangedRoots> {
   const answer = await post(path + what, body, answered, options);
   const { roots } = answer;
   // One folder always stays, so an empty list is a bare acknowledgement.
-  if (roots.length === 0) return { ...answer, roots: await fetchProjectRoots(options) };
-  changes.note(options.server, () => roots);
-  noteProjectRoots(options.server, roots);
-  return answer;
+  const isWhole = roots.length > 0;
+  const change = isWhole ? () => roots : apply;
+  changes.note(options.server, change);
+  noteProjectRoots(options.server, change);
+  return isWhole ? answer : { ...answer, roots: await fetchProjectRoots(options) };
 }
 
 /** If folders are missing, only `create` makes them. Without it, `foldersToMake` tells them from the failure. */
 export const addProjectRoot = (folder: string, create: boolean, options: ServerOptions) =>
   changeRoots('', { path: folder, create: create || undefined }, options);
 export const recreateProjectRoot = (folder: string, options: ServerOptions) =>
-  changeRoots('/recreate', { path: folder }, options);
+  changeRoots('/recreate', { path: folder }, options, (now) =>
+    now.map((root) => (root.path === folder ? { ...root, missing: false } : root)),
+  );
 export const removeProjectRoot = (folder: string, options: ServerOptions) =>
-  changeRoots('/remove', { path: folder }, options);
+  changeRoots('/remove', { path: folder }, options, (now) => now.filter((root) => root.path !== folder));
 export const setDefaultProjectRoot = (folder: string, options: ServerOptions) =>
-  changeRoots('/default', { path: folder }, options);
+  changeRoots('/default', { path: folder }, options, (now) =>
+    now.map((root) => ({ ...root, default: root.path === folder })),
+  );
 
 /** The folders that the server would have to make for a path that it has refused. */
 export const foldersToMake = (error: unknown): string[] =>

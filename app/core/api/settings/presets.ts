@@ -129,8 +129,8 @@ export const readPresetsToEdit = async (options: ServerOptions) =>
   (await changes.readToSend(options.server, () => readPresets(options))).presets;
 
 /** The project folders were changed: they lie over what is read of the choices until that has them. */
-export const noteProjectRoots = (server: string, roots: ProjectRoot[]) =>
-  changes.note(server, (now) => ({ ...now, project_roots: roots }));
+export const noteProjectRoots = (server: string, change: (now: ProjectRoot[]) => ProjectRoot[]) =>
+  changes.note(server, (now) => ({ ...now, project_roots: change(now.project_roots) }));
 
 const notePresets = (server: string, change: (presets: Preset[]) => Preset[]) =>
   changes.note(server, (now) => ({ ...now, presets: change(now.presets) }));

@@ -8,7 +8,11 @@ let answer: object;
 let isDown = false;
 let posted: unknown[];
 
-const load = async () => ({ ...(await import('./settings')), ...(await import('./presets')) });
+const load = async () => ({
+  ...(await import('./settings')),
+  ...(await import('./presets')),
+  ...(await import('~/core/api/organiser/projects')),
+});
 let api: Awaited<ReturnType<typeof load>>;
 
 beforeEach(async () => {
@@ -97,4 +101,17 @@ test('what was saved of a preset or of a group of fields takes back nothing that
   record = {};
   await expect(api.tickPersonalChoice('people', 'bo', false, there)).rejects.toThrow();
   expect(posted.length).toBe(count);
+});
+
+test('project folders show as they were changed where the server only says OK and its lists are behind', async () => {
+  const roots = [{ path: '/a', default: true }, { path: '/b', missing: true }, { path: '/c' }];
+  record = { roots, project_roots: roots };
+  await api.recreateProjectRoot('/b', there);
+  await api.setDefaultProjectRoot('/b', there);
+  const { roots: shown } = await api.removeProjectRoot('/a', there);
+  expect(shown).toMatchObject([
+    { path: '/b', default: true, missing: false },
+    { path: '/c', default: false },
+  ]);
+  expect((await api.fetchPresets(there)).project_roots).toEqual(shown);
 });

@@ -24,13 +24,13 @@ test.each([
   ['emphasis, headings, lists and quotes go', '## Two **bold** words\n- *one*\n> said', 'Two bold words\none\nsaid'],
   [
     'emphasis may begin with a sign, a link or code',
-    '*(optional)* *"So what?"* *→ next* *[the list](https://a.dev/x)* *docs.dev* *`npm i`* 请运行*`npm i`*。',
-    '(optional) "So what?" → next ⟨the list|https://a.dev/x⟩ ⟨docs.dev|https://docs.dev⟩ npm i 请运行npm i。',
+    '*(optional)* *"So what?"* *« Et alors ? »* *”Nå?”* *→ next* *[the list](https://a.dev/x)* *docs.dev* *`npm i`* 请运行*`npm i`*。',
+    '(optional) "So what?" « Et alors ? » ”Nå?” → next ⟨the list|https://a.dev/x⟩ ⟨docs.dev|https://docs.dev⟩ npm i 请运行npm i。',
   ],
   [
     'other single stars stay',
-    '80 €*, 90 €* (net)\n(*) or "*" and "*"\n„*“ oder „*“\n*.log, src/*.ts, *.*\n`a`*`b`*`c`\n.*(foo).*\n80元*（含税），90元*（不含税）',
-    '80 €*, 90 €* (net)\n(*) or "*" and "*"\n„*“ oder „*“\n*.log, src/*.ts, *.*\na*b*c\n.*(foo).*\n80元*（含税），90元*（不含税）',
+    '80 €*, 90 €* (net)\n(*) or "*" and "*"\n„*“ oder „*“\n»*« oder »*«, “*”, “*”\n*.log, src/*.ts, *.*\n`a`*`b`*`c`\n.*(foo).*\n80元*（含税），90元*（不含税）',
+    '80 €*, 90 €* (net)\n(*) or "*" and "*"\n„*“ oder „*“\n»*« oder »*«, “*”, “*”\n*.log, src/*.ts, *.*\na*b*c\n.*(foo).*\n80元*（含税），90元*（不含税）',
   ],
   ['a star that stands apart is no emphasis', '* **Size**: *small*\n* 2 * 3 * 4', 'Size: small\n2 * 3 * 4'],
   [

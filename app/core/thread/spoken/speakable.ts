@@ -104,8 +104,11 @@ const emphasis = (count: number) =>
   new RegExp(`${openingStars(count)}(${inParagraph})(?<![\\s*([{])\\*{${count}}(?![\\p{N}*])`, 'gu');
 /** What comes before emphasis that begins with a sign: a blank, an opening mark, a dash, or what needs no blank. */
 const beforeSigns = `\\s\\p{Ps}\\p{Pi}–—、。，：；！？${joinedScripts}`;
-/** Signs that words begin with, and what stands for code and links. */
-const firstSigns = `[\\p{Ps}\\p{Pi}"'](?=\\S)|[\\p{S}–—…#§${keptMark}${linkStartMark}]`;
+/**
+ * Signs that words begin with, and what stands for code and links. French has a blank after its opening quote, and Swedish
+ * opens with the sign that closes elsewhere.
+ */
+const firstSigns = `[\\p{Ps}\\p{Pi}"'](?=\\S)|[”»](?=\\p{L})|[\\p{S}«–—…#§${keptMark}${linkStartMark}]`;
 /**
  * A single one may also be a footnote or "anything", as in "80 €*", "(*)" and "*.log", so a word has to follow it, or a sign
  * that a word can begin with.

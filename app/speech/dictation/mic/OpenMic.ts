@@ -186,7 +186,8 @@ export class OpenMic {
     const begun = this.offers.findLast(({ at }) => at <= speechAt);
     const { offered = this.options.offered(), at = clock.now() } = begun ?? {};
     if (this.continuous) return { ...ownWords(heard, at, readAloudSince, offered), offered };
-    const words = withoutLines(ownWords(heard, at, linesSince, offered).words, linesSince(at), offered);
+    // The lines go first: a single word after one could pass for a misheard part of it.
+    const { words } = ownWords(withoutLines(heard, linesSince(at), offered), at, linesSince, offered);
     // Whoever answers may repeat what they were asked. Only what still sounds may have been heard in their place.
     const sounding = readAloudSince(clock.now());
     const { echo } = ownWords(words, at, () => sounding, offered);

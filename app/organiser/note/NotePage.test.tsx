@@ -1,0 +1,47 @@
+import { MemoryRouter, Route, Routes, useSearchParams } from 'react-router';
+import { expect, test, vi } from 'vitest';
+import { page } from 'vitest/browser';
+import { fetchOrgConfig, fetchOrgFile, type OrgEntry, searchOrg } from '~/core/api/organiser/org';
+import { ApiError } from '~/core/model/apiError';
+import { AgendaItem } from '~/organiser/agenda/AgendaItem';
+import type { AgendaEntry } from '~/organiser/agenda/orgLists';
+import { render } from '~/shell/ui/render';
+import { NotePage } from './NotePage';
+
+vi.mock('~/core/api/organiser/org', async (original) => ({
+  ...(await original<typeof import('~/core/api/organiser/org')>()),
+  fetchOrgConfig: vi.fn(),
+  fetchOrgFile: vi.fn(),
+  searchOrg: vi.fn(),
+}));
+vi.mock('~/speech/player/LazySpeechControls', () => ({ LazySpeechControls: () => null }));
+
+function Note() {
+  const [query] = useSearchParams();
+  const at = Number(query.get('at'));
+  return <NotePage key={at} path="inbox.org" at={at} server="" />;
+}
+
+test.each([2, 3])('a list that is behind leads to its heading, which stood on line %d', async (at) => {
+  const file = ['Buy rope', 'Mend the sail'];
+  vi.mocked(fetchOrgConfig).mockRejectedValue(new Error('Not set up'));
+  vi.mocked(fetchOrgFile).mockImplementation(async (_, at = 0) => {
+    const title = file[at - 1];
+    if (!title) throw new ApiError('That heading is no longer there.', 409);
+    return { title, text: `* TODO ${title}`, chats: [] };
+  });
+  vi.mocked(searchOrg).mockResolvedValue({
+    items: file.map((title, index) => ({ path: 'inbox.org', at: index + 1, title }) as OrgEntry),
+  });
+  const item = { path: 'inbox.org', at, title: 'Buy rope', state: 'TODO', server: '' } as AgendaEntry;
+  await render(
+    <MemoryRouter>
+      <Routes>
+        <Route path="/" element={<AgendaItem item={item} when="" onDone={undefined} />} />
+        <Route path="/organiser/note" element={<Note />} />
+      </Routes>
+    </MemoryRouter>,
+  );
+  await page.getByRole('link').click();
+  await expect.element(page.getByRole('heading', { name: 'TODO Buy rope' })).toBeVisible();
+});
