@@ -1,4 +1,4 @@
-import type { TextKey } from '~/i18n/runtime';
+import type { TextKey, Translate } from '~/i18n/runtime';
 
 interface SpeechLevel {
   level: string;
@@ -21,6 +21,12 @@ export const speechLevelMenu = [
   { level: 'normal', label: 'thread.speechNormal', note: 'thread.speechNormalNote' },
   { level: 'quiet', label: 'thread.speechQuiet', note: 'thread.speechQuietNote', badge: 'thread.speechQuietBadge' },
 ] as const satisfies SpeechLevel[];
+
+/** What a speech level is called. One that only the server knows keeps its own word. */
+export function speechLevelName(t: Translate, level: string): string {
+  const entry = speechLevelMenu.find((one) => one.level === level);
+  return entry ? t(entry.label) : level;
+}
 
 /** The badge text of a thread that has its own level. */
 export function speechBadgeKey(level: string): TextKey | undefined {

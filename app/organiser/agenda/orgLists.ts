@@ -14,7 +14,7 @@ interface ListRead {
   today: string;
 }
 
-/** What the agenda, the inbox and the server's other views are asked for by. */
+/** The names of the lists that every server has. It may name further ones. */
 export const agendaView = 'agenda';
 export const inboxView = 'inbox';
 

@@ -51,7 +51,7 @@ export function CaptureBox({ onCaptured }: { onCaptured: () => void }) {
       async () => {
         const server = serviceServerFor('/org', 'chosen') ?? currentServerBase();
         const outgoing = { text: message, replyTo: targetOf(kind) ?? undefined };
-        const sending = sendAside(draftKey, outgoing, () => captureToOrg(message, kind));
+        const sending = sendAside(draftKey, outgoing, () => captureToOrg(message, kind, { server }));
         // The next one is of the same kind.
         choose(kind);
         const entry = await sending.catch((error) => {

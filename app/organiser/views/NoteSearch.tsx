@@ -8,7 +8,7 @@ import { LoadState } from '~/shell/ui/feedback/LoadState';
 import { Section } from '~/shell/ui/rows/Section';
 import { SwitchRow } from '~/shell/ui/rows/SwitchRow';
 import { ViewList } from './ViewList';
-import { type NoteSearchState, noteSearch } from './viewRules';
+import { type NoteSearchState, noteSearch } from './viewState';
 
 const debounceMs = 250;
 const leastLetters = 2;

@@ -5,7 +5,7 @@ import { fetchOrgConfig, fetchOrgView, type OrgEntry, setOrgState } from '~/core
 import { localDay } from '~/lib/time';
 import { render } from '~/shell/ui/render';
 import { OrganiserPage } from './OrganiserPage';
-import { viewChoices } from './viewRules';
+import { viewChoices } from './viewState';
 
 vi.mock('~/core/api/organiser/org', async (original) => ({
   ...(await original<typeof import('~/core/api/organiser/org')>()),

@@ -21,7 +21,8 @@ import { NoteSearch } from './NoteSearch';
 import { AgendaDays, ViewList } from './ViewList';
 import { useViews, ViewStrip } from './ViewStrip';
 import { ViewTools } from './ViewTools';
-import { noteSearch, shownItems, sortedItems, viewChoices } from './viewRules';
+import { shownItems, sortedItems } from './viewRules';
+import { noteSearch, viewChoices } from './viewState';
 import './organiser.css';
 
 /** The view that the address names, and how to choose another one. Back then leaves the page. */

@@ -5,7 +5,8 @@ import type { ListedEntry } from '~/organiser/agenda/orgLists';
 import { MenuChecks, MenuRadios } from '~/shell/overlay/MenuItem';
 import { PopoverMenu } from '~/shell/overlay/PopoverMenu';
 import { Pill } from '~/shell/ui/Pill';
-import { isShownAtFirst, showKinds, showLabels, sortLabels, sortsFor, viewChoices } from './viewRules';
+import { isShownAtFirst, showKinds, showLabels, sortLabels, sortsFor } from './viewRules';
+import { viewChoices } from './viewState';
 
 /** What a list shows, and in which order. Without `items` it has an order of its own. */
 export function ViewTools({ items }: { items: ListedEntry[] | undefined }) {

@@ -2,7 +2,6 @@ import { isOrgHeading } from '~/core/api/organiser/org';
 import { baseName } from '~/core/model/sharedFiles';
 import { noteHref, threadPath } from '~/core/net/links/threadLinks';
 import type { TextKey } from '~/i18n/runtime';
-import { createStore } from '~/lib/store';
 import type { ListedEntry } from '~/organiser/agenda/orgLists';
 import { type OrgConfig, orgDoneStates } from '~/organiser/note/orgConfig';
 
@@ -19,14 +18,7 @@ export const sortLabels = {
 } as const;
 export type Sort = keyof typeof sortLabels;
 
-const shownAtFirst: ShowKind[] = ['waiting', 'plain'];
-
-/** What the user wants to see, and in which order. It holds for every view while the app is open. */
-export const viewChoices = createStore({ show: shownAtFirst, sort: 'file' as Sort });
-
-/** The open search, by the visit of the page that it belongs to: Back from a hit leads to the others. */
-export const noteSearch = createStore<{ visit: string; query: string; all: boolean } | undefined>(undefined);
-export type NoteSearchState = NonNullable<ReturnType<typeof noteSearch.get>>;
+export const shownAtFirst: ShowKind[] = ['waiting', 'plain'];
 
 export const isShownAtFirst = (show: ShowKind[]) =>
   showKinds.every((kind) => show.includes(kind) === shownAtFirst.includes(kind));

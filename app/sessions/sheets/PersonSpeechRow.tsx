@@ -10,7 +10,7 @@ import { useLateFailure } from '~/lib/async/lateFailure';
 import { useSaved } from '~/lib/async/useSaved';
 import { dotted } from '~/lib/text';
 import { ChoiceMenu, ChoiceSheet } from '~/sessions/ChoiceSheet';
-import { speechLevelMenu } from '~/sessions/speechLevels';
+import { speechLevelMenu, speechLevelName } from '~/sessions/speechLevels';
 import { MenuItem } from '~/shell/overlay/MenuItem';
 import { LinkRow } from '~/shell/ui/rows/LinkRow';
 import { RowError } from '~/shell/ui/rows/RowText';
@@ -36,12 +36,8 @@ export function PersonSpeechRow({ contact }: { contact: Contact }) {
     begin: () => begin(dotted(name, title)),
   });
 
-  const nameOf = (level: string) => {
-    const entry = speechLevelMenu.find((one) => one.level === level);
-    return entry ? t(entry.label) : level;
-  };
-  const usual = { level: nameOf('quiet') };
-  const present = value === null ? t('people.levelRowDefault', usual) : value && nameOf(value);
+  const usual = { level: speechLevelName(t, 'quiet') };
+  const present = value === null ? t('people.levelRowDefault', usual) : value && speechLevelName(t, value);
   const choices = [
     { level: null, label: t('people.levelDefault', usual), note: t('people.levelDefaultNote') },
     ...speechLevelMenu.map(({ level, label, note }) => ({ level, label: t(label), note: t(note) })),

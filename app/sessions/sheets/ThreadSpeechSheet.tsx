@@ -21,7 +21,7 @@ import { type Saved, useSaved } from '~/lib/async/useSaved';
 import { own as ownValue } from '~/lib/data/records';
 import { dotted } from '~/lib/text';
 import { ChoiceMenu } from '~/sessions/ChoiceSheet';
-import { speechLevelMenu } from '~/sessions/speechLevels';
+import { speechLevelMenu, speechLevelName } from '~/sessions/speechLevels';
 import { MenuItem } from '~/shell/overlay/MenuItem';
 import { Sheet } from '~/shell/overlay/Sheet';
 import { Key } from '~/shell/ui/Key';
@@ -169,10 +169,6 @@ export function ThreadSpeechSheet(props: ThreadSpeechSheetProps) {
   const serverDefault = useSpeechDefault(server);
   const from = fallback?.from ?? 'default';
   const followed = from === 'default' ? serverDefault : fallback?.level;
-  const nameOf = (level: string) => {
-    const entry = speechLevelMenu.find((one) => one.level === level);
-    return entry ? t(entry.label) : level;
-  };
   const leaveForSettings = () => {
     if (server) setSettingsServer(server);
     onClose();
@@ -201,7 +197,7 @@ export function ThreadSpeechSheet(props: ThreadSpeechSheetProps) {
           <MenuItem onClick={() => onPick('default')}>
             <span className="choice-text">
               <span className="choice-off">
-                {t(ownValue(resetLabels, from) ?? 'thread.useDefault', { level: nameOf(followed) })}
+                {t(ownValue(resetLabels, from) ?? 'thread.useDefault', { level: speechLevelName(t, followed) })}
               </span>
               <span className="hint">{t('thread.clearsOwnPriority')}</span>
             </span>
@@ -209,7 +205,9 @@ export function ThreadSpeechSheet(props: ThreadSpeechSheetProps) {
         )}
       </ChoiceMenu>
       {serverDefault && (
-        <p className="hint">{t.rich('thread.defaultForAll', { level: nameOf(serverDefault), link: settingsLink })}</p>
+        <p className="hint">
+          {t.rich('thread.defaultForAll', { level: speechLevelName(t, serverDefault), link: settingsLink })}
+        </p>
       )}
       {session && <SessionVoicePicker key={`voice ${session}`} session={session} />}
       {session && <ThinkingSpeechSwitch key={`thinking ${session}`} session={session} />}

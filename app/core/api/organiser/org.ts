@@ -91,7 +91,7 @@ export const fetchOrgTodos = (q = '', options?: CallOptions) =>
   get(withQuery('/org/todos', { q: q || false }), entries, options);
 
 /** Adds a to-do or a note to the inbox, and returns its entry, unless the server only acknowledges it. */
-export const captureToOrg = (text: string, kind: 'todo' | 'note', where: ChangeOptions = whereChosen) =>
+export const captureToOrg = (text: string, kind: 'todo' | 'note', where: ChangeOptions) =>
   post('/org/capture', { text, kind }, maybe(orgEntry), where);
 
 /** Notes something from a thread. One of another server stays on that. */

@@ -44,7 +44,7 @@ const views = [
 const isDone = ({ state }: { state: string }) => orgStates.done.includes(state);
 
 const emptyState = () => ({
-  /** Older apps were told only which files there are. */
+  /** Whether it names its lists. Some servers only tell which files there are. */
   namesViews: true,
   chats: [] as { path: unknown; at: number; session: string; title: string }[],
 });
@@ -70,8 +70,9 @@ function listView(server: StandIn, name: string, withDone: boolean) {
 
 /** Marks the next heading of the same level as what to do next. */
 function startNextStep(server: StandIn, path: string, title: string) {
-  const siblings = allSections(server).filter((section) => section.path === path);
-  const next = siblings[siblings.findIndex((section) => section.title === title) + 1];
+  const inFile = allSections(server).filter((section) => section.path === path);
+  const done = inFile.findIndex((section) => section.title === title);
+  const next = inFile.find(({ level }, at) => at > done && level === inFile[done]?.level);
   if (!next) return undefined;
   changeSection(server, next, { state: 'NEXT' });
   return { title: next.title };
@@ -129,9 +130,9 @@ export const organiser = defineSubject({
     }),
     post('/org/capture', ({ body }) => {
       const [title = '', ...below] = String(body.text).split('\n');
-      const head = body.kind === 'note' ? `* ${title}` : `* TODO ${title}`;
-      const link = body.session ? [':PROPERTIES:', `:SESSION: ${body.session}`, ':END:'] : [];
       const state = body.kind === 'note' ? '' : 'TODO';
+      const head = ['*', state, title].filter(Boolean).join(' ');
+      const link = body.session ? [':PROPERTIES:', `:SESSION: ${body.session}`, ':END:'] : [];
       return { ...appendSection(server, inbox, [head, ...link, ...below]), title, state };
     }),
     post('/org/link', ({ body }) => {
@@ -140,21 +141,23 @@ export const organiser = defineSubject({
     post('/org/state', ({ body }) => {
       const section = findSection(server, body);
       const { path, at, title, planning } = section;
-      const next = orgStates.done.includes(String(body.state)) ? nextDay(planning.SCHEDULED) : undefined;
+      const state = String(body.state);
+      const next = isDone({ state }) ? nextDay(planning.SCHEDULED) : undefined;
       if (next) {
         changeSection(server, section, { planning: { ...planning, SCHEDULED: next.stamp } });
         return { path, at, repeated: true, next: next.day };
       }
-      changeSection(server, section, { state: String(body.state) });
-      const hasNextStep = isDone({ state: String(body.state) }) && section.lines.includes(':TRIGGER: next-sibling');
+      changeSection(server, section, { state });
+      const hasNextStep = isDone({ state }) && section.lines.includes(':TRIGGER: next-sibling');
       return { path, at, triggered: hasNextStep ? startNextStep(server, path, title) : undefined };
     }),
     post('/org/date', ({ body: { kind, date, time, ...named } }) => {
       const section = findSection(server, named);
-      const { [kind === 'deadline' ? 'DEADLINE' : 'SCHEDULED']: old, ...others } = section.planning;
+      const stampKind = kind === 'deadline' ? 'DEADLINE' : 'SCHEDULED';
+      const { [stampKind]: old, ...others } = section.planning;
       const [, repeatDays = 0] = /\+(\d+)d/.exec(old ?? '') ?? [];
       const stamp = date ? orgStamp(String(date), String(time ?? ''), Number(repeatDays)) : '';
-      const planning = stamp ? { ...others, [kind === 'deadline' ? 'DEADLINE' : 'SCHEDULED']: stamp } : others;
+      const planning = stamp ? { ...others, [stampKind]: stamp } : others;
       changeSection(server, section, { planning });
       return { path: section.path, at: section.at };
     }),
