@@ -91,6 +91,17 @@ test('paragraphs are changed while the document is read aloud, and the last chan
   ]);
 });
 
+test('Listen reads the chosen paragraph and marks it, although another device has changed the document', async () => {
+  const server = await startServer();
+  put(server, path, paragraphs);
+  const page = await openPaired(server, `/doc?path=${path}`);
+  await page.locator('article').getByText('Part 3.').click();
+  put(server, path, `New.\n\n${paragraphs}`);
+  await page.getByTestId('listen-key').click();
+  await page.locator('.reading', { hasText: 'Part 3.' }).waitFor();
+  expect(server.state(orgListen).reading?.report().line).toBe(8);
+});
+
 test('when another device has undone the last change, Undo says so, and the text is read again', async () => {
   const server = await startServer();
   put(server, path, 'Shortened.');

@@ -1,7 +1,8 @@
 import { expect, test } from 'vitest';
 import { dateChoices } from '../../app/organiser/note/dateChoices';
-import { type Task, writeTasks } from '../server/subjects/documents/orgFiles';
-import { openPaired, type Page, startServer } from './driver';
+import { type Task, writeOrgFile, writeTasks } from '../server/subjects/documents/orgFiles';
+import { orgListen } from '../server/subjects/documents/orgListen';
+import { openPaired, type Page, say, startServer } from './driver';
 
 async function startOrganiser(tasks: Task[], name = 'Home') {
   const server = await startServer([], { name, code: `${name.toUpperCase()}1234` });
@@ -74,6 +75,7 @@ test('a note that moves takes its page and the question about it along, on its o
     const query = new URLSearchParams(location.search);
     query.set('path', 'inbox.org');
     query.set('at', '1');
+    query.delete('title');
     history.pushState({ idx: 1 }, '', `?${query}`);
     dispatchEvent(new PopStateEvent('popstate'));
   });
@@ -99,4 +101,33 @@ test('what somebody else has renamed meanwhile stays as it is, and the page says
   expect(await page.getByLabel('Date', { exact: true }).inputValue()).toBe('2031-05-06');
   await page.getByRole('link', { name: 'Back to the Organiser' }).click();
   await page.getByRole('link', { name: 'Paint the deck' }).waitFor();
+});
+
+test('the lower of two to-dos of one title opens in a new tab, is read aloud and asked about, wherever it has moved', async () => {
+  const server = await startOrganiser([]);
+  const write = (...above: string[]) =>
+    writeOrgFile(
+      server,
+      'inbox.org',
+      [...above, '* TODO Call Mum', 'About the boat.', '', '* TODO Call Mum', 'About the harbour.'].join('\n'),
+    );
+  write();
+  const page = await openPaired(server, '/organiser?view=inbox');
+  const lower = page.getByRole('link', { name: 'Call Mum' }).last();
+  await lower.waitFor();
+  write('* Tides');
+  const opening = page.context().waitForEvent('page');
+  await lower.click({ button: 'middle' });
+  const tab = await opening;
+  await tab.getByText('About the harbour.').waitFor();
+
+  write('* Tides', 'High water is at six.');
+  await key(tab, 'Listen').click();
+  await expect.poll(() => server.state(orgListen).reading?.report()).toMatchObject({ at: 6, line: 0 });
+  await tab.locator('.reading', { hasText: 'Call Mum' }).waitFor();
+
+  write('High water is at six.');
+  await say(tab, 'When?');
+  await tab.waitForURL(/\/t\//);
+  expect(server.seen('/org/ask').map(({ body }) => body.at)).toEqual([5]);
 });

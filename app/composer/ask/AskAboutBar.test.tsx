@@ -98,9 +98,10 @@ test('a question that was begun before its server moved is found at both address
     if (url.endsWith('/org/ask')) asked.push(url, JSON.parse(String(body)).text);
     return Response.json(url === lookup ? { url: quay } : {});
   });
+  const file = { path: '/tides.org', at: 0 };
   const bar = (server: string) => (
     <MemoryRouter key={server}>
-      <NoteAskBar path="/tides.org" at={0} server={server} />
+      <NoteAskBar place={file} findPlace={async () => file} server={server} />
     </MemoryRouter>
   );
   const draw = await render(bar(boat));

@@ -20,7 +20,7 @@ import { nowSeconds } from '~/lib/time';
 import { type Followed, useFollow } from '~/shell/notices/useFollow';
 import { Note } from '~/shell/ui/Note';
 import { AskComposer, useAskDraft } from './AskComposer';
-import { noteBoxKey } from './noteQuestion';
+import { type NotePlace, noteBoxKey } from './noteQuestion';
 import { useInPageField } from './useInPageField';
 import './ask.css';
 
@@ -164,18 +164,22 @@ export function AskAboutBar(props: AskAboutBarProps) {
 interface NoteAskBarProps extends Pick<AskAboutBarProps, 'title' | 'chats'> {
   /** The server that has the note. */
   server: string;
-  path: string;
-  /** The heading's line; 0 for the whole file. */
-  at: number;
+  /** The heading that shows, or the whole file. */
+  place: NotePlace;
+  /** Finds where that stands by now. */
+  findPlace: () => Promise<NotePlace>;
 }
 
 /** The ask bar under a heading of a note. Each heading has its own draft. */
-export const NoteAskBar = ({ path, at, server, title, chats }: NoteAskBarProps) => (
+export const NoteAskBar = ({ place, findPlace, server, title, chats }: NoteAskBarProps) => (
   <AskAboutBar
-    draftKey={noteBoxKey(server, { path, at })}
+    draftKey={noteBoxKey(server, place)}
     title={title}
     chats={chats}
     server={server}
-    ask={(message) => askAboutOrg(path, at, message, { server })}
+    ask={async (message) => {
+      const { path, at } = await findPlace();
+      return askAboutOrg(path, at, message, { server });
+    }}
   />
 );

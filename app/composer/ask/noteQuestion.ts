@@ -2,7 +2,7 @@ import { serverKeyAt } from '~/core/net/routing/byServer';
 import { boxOf } from '~/core/sessions/drafts/box';
 
 /** A place in a note: the heading's line; 0 for the whole file. */
-interface NotePlace {
+export interface NotePlace {
   path: string;
   at: number;
 }

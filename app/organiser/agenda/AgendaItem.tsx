@@ -1,6 +1,6 @@
 import { Circle } from 'lucide-react';
 import { Link } from 'react-router';
-import { noteHref } from '~/core/net/links/threadLinks';
+import { headingHref } from '~/core/net/links/threadLinks';
 import { useTranslate } from '~/i18n/runtime';
 import { OrgStateBadge } from '~/shell/controls/OrgStateBadge';
 import { Toast } from '~/shell/ui/feedback/Toast';
@@ -35,7 +35,7 @@ export function AgendaItem({ item, when, onDone }: AgendaItemProps) {
           <Circle size="1em" aria-hidden />
         </Key>
       )}
-      <Link to={noteHref(item.path, item.at, item.server)} state={{ heading: title }}>
+      <Link to={headingHref(item, item.server)}>
         <span className="agenda-title">
           <OrgStateBadge state={item.state} /> {title}
         </span>

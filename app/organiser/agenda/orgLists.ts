@@ -38,6 +38,12 @@ export function noteAdded(view: string, server: string, entry: OrgEntry): void {
   changes.note(view, server, (items) => (items.some(isIt) ? items : [...items, { ...entry, server }]));
 }
 
+/** The name of the list that shows a file; undefined if there is none. */
+export function viewOfFile(server: string, path: string): string | undefined {
+  const { captureFile, views } = orgConfig(server);
+  return path === captureFile ? inboxView : views.find((view) => view.path === path)?.name;
+}
+
 /** Changes a heading wherever it is listed, or takes it out with null. The place tells it from others of the same title. */
 export function changeHeading({ path, at, title }: HeadingRef, change: Partial<OrgHeading> | null): ChangeList {
   const isAlike = (item: ListedEntry) => isOrgHeading(item) && item.path === path && item.title === title;

@@ -11,6 +11,7 @@ import { useTranslate } from '~/i18n/runtime';
 import { useLoad } from '~/lib/async/useLoad';
 import { showDirectionMarks } from '~/lib/text';
 import { ListenKey, ReaderPage, useReader } from '~/organiser/reader/ReaderPage';
+import type { StartReading } from '~/organiser/reader/useListenAlong';
 import { docPlaceKey, lineOf } from '~/organiser/reader/useReadingPlace';
 import { usePageContext } from '~/shell/ask/pageInView';
 import { Key } from '~/shell/ui/Key';
@@ -78,7 +79,16 @@ function Doc({ path }: Pick<DocPageProps, 'path'>) {
   const server = usePageServer();
   const doc = useLoad([path, serverKeyAt(server)], (signal) => fetchDoc(path, { signal, server }));
   const { text = '' } = doc.data ?? {};
-  const reader = useReader({ doc: path }, docPlaceKey(path), doc.data, (line, read) => lineAfterEdit(line, read, text));
+  const beginReading = async (startReading: StartReading, from?: number) => {
+    const latest = await fetchDoc(path, { server });
+    doc.setData(latest);
+    // If the chosen paragraph has changed, what stands there now will do.
+    const line = from === undefined ? undefined : (lineAfterEdit(from, text, latest.text) ?? from);
+    await startReading({ doc: path }, line);
+  };
+  const reader = useReader({ doc: path }, docPlaceKey(path), doc.data, beginReading, (line, read) =>
+    lineAfterEdit(line, read, text),
+  );
   const title = showDirectionMarks(doc.data?.title || baseName(path));
   const folder = path.slice(0, Math.max(0, path.lastIndexOf('/')));
   usePageContext({ label: title, summary: () => reader.whereInView(path), folder, server });

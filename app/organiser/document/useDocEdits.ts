@@ -65,11 +65,15 @@ export function useDocEdits(path: string, doc: Load<DocRecord>) {
       doc.setData(latest);
       throw new ShownByPage(t('doc.paragraphGone'));
     }
-    // It may land although its answer was lost.
-    const answer = await askAboutDoc(path, { action: change, text, line }, { server }).finally(watch);
-    const { session } = answer;
-    if (session) setAwaited({ session, isRewrite: change === 'rewrite', textBefore: latest.text });
-    return answer;
+    try {
+      const answer = await askAboutDoc(path, { action: change, text, line }, { server });
+      const { session } = answer;
+      if (session) setAwaited({ session, isRewrite: change === 'rewrite', textBefore: latest.text });
+      return answer;
+    } finally {
+      // It may land although its answer was lost. The first poll must know what it waits for.
+      watch();
+    }
   };
 
   return {

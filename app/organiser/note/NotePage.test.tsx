@@ -31,7 +31,7 @@ test.each([2, 3])('a list that is behind leads to its heading, which stood on li
     return { title, text: `* TODO ${title}`, chats: [] };
   });
   vi.mocked(searchOrg).mockResolvedValue({
-    items: file.map((title, index) => ({ path: 'inbox.org', at: index + 1, title }) as OrgEntry),
+    items: file.map((title, index) => ({ path: 'inbox.org', at: index + 1, title, state: 'TODO' }) as OrgEntry),
   });
   const item = { path: 'inbox.org', at, title: 'Buy rope', state: 'TODO', server: '' } as AgendaEntry;
   await render(

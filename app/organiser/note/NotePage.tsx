@@ -53,7 +53,12 @@ function NoteReader({ path, at }: Omit<NotePageProps, 'server'>) {
   const server = usePageServer();
   const note = useNote(path, at, server);
   const config = useOrgConfig(server);
-  const reader = useReader({ path, at }, notePlaceKey(path, at), note.data);
+  const reader = useReader({ path, at }, notePlaceKey(path, at), note.data, async (startReading) => {
+    const place = await note.findPlace();
+    await startReading(place);
+    // The page goes to where it is read.
+    if (place.path !== path || place.at !== at) note.reload();
+  });
   const { text = '', chats = [] } = note.data ?? {};
   const title = showDirectionMarks(note.data?.title || baseName(path));
   const where = path.replace(/^roam\/|\.org$/g, '');
@@ -78,7 +83,9 @@ function NoteReader({ path, at }: Omit<NotePageProps, 'server'>) {
       load={note}
       reader={reader}
       listenKey={<ListenKey reader={reader} />}
-      askBar={<NoteAskBar path={path} at={at} server={server} title={title} chats={chats} />}
+      askBar={
+        <NoteAskBar place={{ path, at }} findPlace={note.findPlace} server={server} title={title} chats={chats} />
+      }
       failure={isOver(note.error) && <Outcome of={{ error: note.error, note: undefined }} />}
       outcome={!ask && <Outcome of={action} />}
     >

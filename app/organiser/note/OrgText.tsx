@@ -2,8 +2,8 @@ import { Square, SquareCheck, SquareMinus } from 'lucide-react';
 import { Fragment, type ReactNode, useRef } from 'react';
 import { Link } from 'react-router';
 import { OutsideLink } from '~/conversation/text/OutsideLink';
-import { searchOrg } from '~/core/api/organiser/org';
-import { noteHref } from '~/core/net/links/threadLinks';
+import { isOrgHeading, searchOrg } from '~/core/api/organiser/org';
+import { headingHref, noteHref } from '~/core/net/links/threadLinks';
 import { usePageServer } from '~/core/net/pageServer';
 import { useTranslate } from '~/i18n/runtime';
 import { useLoad } from '~/lib/async/useLoad';
@@ -31,8 +31,9 @@ function NoteLink({ id, label }: { id: string; label: string }) {
   const found = search.data?.items ?? [];
   const note = found.find((item) => item.id === id) ?? found.find(({ title }) => title === label);
   if (!note) return <span ref={text}>{label}</span>;
+  const href = isOrgHeading(note) ? headingHref(note, server) : noteHref(note.path, 0, server);
   return (
-    <Link className="msg-link" to={noteHref(note.path, note.at, server)}>
+    <Link className="msg-link" to={href}>
       {label}
     </Link>
   );

@@ -17,8 +17,8 @@ export interface OrgConfig {
   states: OrgStates;
   refileTargets: OrgSetup['refile_targets'];
   captureKinds: OrgSetup['capture_kinds'];
-  /** The lists that the server names, besides the agenda and the inbox. */
-  views: { name: string; label: string }[];
+  /** The lists that the server names, besides the agenda and the inbox. That of a file has its path. */
+  views: { name: string; label: string; path: string }[];
   /** The files that have states of their own. */
   fileStates: ReadonlyMap<string, OrgStates>;
   /** The files that this client may change. */

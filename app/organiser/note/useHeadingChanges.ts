@@ -11,12 +11,12 @@ import {
   triggerNote,
 } from '~/core/api/organiser/org';
 import { hasNoAnswer } from '~/core/model/apiError';
-import { noteHref } from '~/core/net/links/threadLinks';
+import { headingHref, withHeadingState } from '~/core/net/links/threadLinks';
 import { usePageServer } from '~/core/net/pageServer';
 import { formatDay, useTranslate } from '~/i18n/runtime';
 import { useAction } from '~/lib/async/useAction';
 import { isRecord } from '~/lib/data/records';
-import { agendaView, changeHeading, changes, noteAdded, noteInLists } from '~/organiser/agenda/orgLists';
+import { agendaView, changeHeading, changes, noteAdded, noteInLists, viewOfFile } from '~/organiser/agenda/orgLists';
 import { useDropFromState } from '~/shell/nav/useDropFromState';
 import { useFollow } from '~/shell/notices/useFollow';
 import type { NoteHeading } from './noteHeading';
@@ -51,7 +51,7 @@ export function useHeadingChanges(
   const action = useAction();
   const follow = useFollow();
   const navigate = useNavigate();
-  const { state: routerState } = useLocation();
+  const { search, state: routerState } = useLocation();
   const dropFromState = useDropFromState();
   const { title = '', planning = [], ...marks } = heading ?? {};
   const ref = { ...place, title };
@@ -73,20 +73,28 @@ export function useHeadingChanges(
     noteInLists(server, changeHeading(ref, inOthers), agendaView);
   };
 
-  /** `send` returns the place after the change, and what to say. */
-  const change = (name: string, send: () => Promise<Place & { said: string }>) =>
+  /** `send` returns the place after the change, the state if that has changed, and what to say. */
+  const change = (name: string, send: () => Promise<Place & { state?: string; said: string }>) =>
     action.run(
       name,
       async () => {
         const followed = follow();
-        const { said, path, at } = await send();
-        if (path === place.path && at === place.at) {
+        const { said, path, at, state } = await send();
+        const hasMoved = path !== place.path || at !== place.at;
+        if (hasMoved) moveNoteQuestion(server, place, { path, at });
+        else {
           action.setNote(said);
-          return reload();
+          reload();
         }
-        moveNoteQuestion(server, place, { path, at });
-        const state = { ...(isRecord(routerState) ? routerState : {}), said };
-        if (followed.isOpen()) await navigate(noteHref(path, at, server), { replace: true, state });
+        if (!followed.isOpen()) return;
+        if (hasMoved) {
+          const address = headingHref({ path, at, title, state: state ?? heading?.state ?? '' }, server);
+          const kept = isRecord(routerState) ? routerState : {};
+          await navigate(address, { replace: true, state: { ...kept, said } });
+        } else if (state !== undefined) {
+          // Else a reload would look for a heading that is still in the old state.
+          await navigate(withHeadingState(search, state), { replace: true, state: routerState });
+        }
       },
       title,
     );
@@ -117,7 +125,8 @@ export function useHeadingChanges(
         const isDone = state === doneStateFor(config, place.path);
         const plain = state ? t('org.nowState', { state }) : t('org.nowPlain');
         const outcome = next ? t('org.repeats', { date: formatDay(next) }) : isDone ? t('org.doneSaid') : plain;
-        return { ...after, said: [outcome, triggerNote(answer)].filter(Boolean).join(' ') };
+        const said = [outcome, triggerNote(answer)].filter(Boolean).join(' ');
+        return { ...after, state: next ? undefined : state, said };
       }),
     /** An empty date removes it. */
     setDate: (kind: DateKind, date: string, time: string) =>
@@ -140,7 +149,11 @@ export function useHeadingChanges(
       change('move', async () => {
         // Without its new line, the whole file is shown: another heading may stand on the old one.
         const after = placeAfter(await refileOrgItem(ref, to.path, date, { server }), { path: to.path, at: 0 });
-        listChange({ ...after, ...(date && listedDate('scheduled', date)) }, null);
+        const listed = { ...after, ...(date && listedDate('scheduled', date)) };
+        listChange(listed, null);
+        const view = viewOfFile(server, after.path);
+        const dated = { ...undated, date: dates[0]?.date ?? '' };
+        if (view) noteAdded(view, server, { ...dated, ...marks, ...ref, ...listed });
         const target = to.label;
         return {
           ...after,

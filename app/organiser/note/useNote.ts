@@ -1,32 +1,56 @@
+import { useRef } from 'react';
 import { useLocation, useNavigate } from 'react-router';
-import * as v from 'valibot';
-import { fetchOrgFile, searchOrg } from '~/core/api/organiser/org';
-import { isOver } from '~/core/model/apiError';
-import { noteHref } from '~/core/net/links/threadLinks';
+import { moveNoteQuestion, type NotePlace } from '~/composer/ask/noteQuestion';
+import { fetchOrgFile, type OrgFile } from '~/core/api/organiser/org';
+import { headingHref } from '~/core/net/links/threadLinks';
 import { serverKeyAt } from '~/core/net/routing/byServer';
+import { translate } from '~/i18n/runtime';
 import { useLoad } from '~/lib/async/useLoad';
+import { type FoundHeading, findHeading } from './findHeading';
 
-/** What a link to a heading says in the router's state: its title. */
-const soughtHeading = v.fallback(v.object({ heading: v.string() }), { heading: '' });
+/** What the address says of the heading, as a list has told it. */
+function readAddress(search: string): { title: string; state?: string } {
+  const query = new URLSearchParams(search);
+  return { title: query.get('title') ?? '', state: query.get('state') ?? undefined };
+}
 
 /**
- * Loads a note, or a heading of it. The list that led here may be behind: if the heading stands on another line by now, the
- * page goes there.
+ * Loads a note, or a heading of it. The list that led here may be behind, and others may move the heading later: the page
+ * follows it.
  */
 export function useNote(path: string, at: number, server: string) {
   const navigate = useNavigate();
-  const { state } = useLocation();
-  const { heading } = v.parse(soughtHeading, state);
-  return useLoad([path, at, serverKeyAt(server)], async (signal) => {
-    const reading = fetchOrgFile(path, at, { signal, server });
-    if (!heading) return reading;
-    const note = await reading.catch((error) => {
-      if (!isOver(error)) throw error;
-    });
-    if (note?.title === heading) return note;
-    const found = await searchOrg(heading, { all: true, signal, server }).catch(() => undefined);
-    const line = found?.items.find((item) => item.path === path && item.title === heading)?.at;
-    if (line && line !== at) await navigate(noteHref(path, line, server), { replace: true, state });
-    return reading;
+  const { search, state } = useLocation();
+  /** The title of the heading that is open; empty for a whole file. */
+  const opened = useRef<string>(undefined);
+
+  const find = async (signal?: AbortSignal): Promise<FoundHeading | undefined> => {
+    const options = { signal, server };
+    const sought = opened.current === undefined ? readAddress(search) : { title: opened.current };
+    return sought.title
+      ? findHeading({ path, at, ...sought }, options)
+      : { note: await fetchOrgFile(path, at, options) };
+  };
+  const load = useLoad<OrgFile>([path, at, serverKeyAt(server)], async (signal) => {
+    const found = await find(signal);
+    if (found?.movedTo) {
+      // The question that was begun about it goes along.
+      moveNoteQuestion(server, { path, at }, found.movedTo);
+      await navigate(headingHref(found.movedTo, server), { replace: true, state });
+    }
+    const note = found?.note ?? (await fetchOrgFile(path, at, { signal, server }));
+    opened.current = at ? note.title : '';
+    return note;
   });
+  return {
+    ...load,
+    /** Returns where the heading stands by now. What others have made of its text shows then, too. */
+    async findPlace(): Promise<NotePlace> {
+      const found = await find();
+      if (found?.movedTo) return { path: found.movedTo.path, at: found.movedTo.at };
+      if (found?.note.text !== load.data?.text) load.reload();
+      if (!found) throw new Error(translate('org.noteChanged'));
+      return { path, at };
+    },
+  };
 }

@@ -69,10 +69,11 @@ export function useReader(
   target: ListenTarget,
   placeKey: string,
   loaded: { text: string } | undefined,
+  beginReading: Parameters<typeof useListenAlong>[1],
   findLine: FindLine = (line) => line,
 ) {
   const [area, setArea] = useState<HTMLElement | null>(null);
-  const listen = useListenAlong(target);
+  const listen = useListenAlong(target, beginReading);
   const textRead = useTextRead(placeKey, loaded?.text, listen.line !== null);
   const line = listen.line === null ? null : findLine(listen.line, textRead ?? '');
   const follow = useFollowLine(area, line, listen.listening?.state === 'playing', loaded);

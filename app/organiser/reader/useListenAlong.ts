@@ -25,8 +25,17 @@ async function startReading(target: ListenTarget, line: number | undefined, serv
   return { ...st, path: st.path || target.path, at: st.at ?? target.at };
 }
 
-/** Lets a page have its document read aloud by its own server, and tells it which line is being read. */
-export function useListenAlong(target: ListenTarget) {
+/** Has the server read a text aloud, from a line of it or from its top. */
+export type StartReading = (target: ListenTarget, line?: number) => Promise<void>;
+
+/**
+ * Lets a page have its document read aloud by its own server, and tells it which line is being read. `begin` reads the text
+ * anew, which others may have changed or moved, and then starts the reading; `from` is a line of the text on screen.
+ */
+export function useListenAlong(
+  target: ListenTarget,
+  begin: (startReading: StartReading, from?: number) => Promise<void>,
+) {
   const { st, server, set, kick, control } = useOrgListen();
   const page = usePageServer();
   const key = JSON.stringify(target);
@@ -34,19 +43,16 @@ export function useListenAlong(target: ListenTarget) {
   if (failure && failure.key !== key) setFailure(null);
 
   /** Resolves to whether the reading has begun. */
-  const start = (line?: number): Promise<boolean> => {
+  const start = async (from?: number): Promise<boolean> => {
     setFailure(null);
-    return startReading(target, line, page).then(
-      (started) => {
-        set(started, page);
-        return true;
-      },
-      (reason) => {
-        setFailure({ key, text: errorText(reason) });
-        kick();
-        return false;
-      },
-    );
+    try {
+      await begin(async (place, line) => set(await startReading(place, line, page), page), from);
+      return true;
+    } catch (reason) {
+      setFailure({ key, text: errorText(reason) });
+      kick();
+      return false;
+    }
   };
 
   const listening = server && isSameServer(server, page) && isListeningTo(st, target) ? st : null;

@@ -1,7 +1,7 @@
 import { FileText, Lock, LockOpen } from 'lucide-react';
 import { useState } from 'react';
 import { fetchRelatedThreads, type RelatedThreads } from '~/core/api/conversations/relatedThreads';
-import { noteHref, threadPath } from '~/core/net/links/threadLinks';
+import { headingHref, noteHref, threadPath } from '~/core/net/links/threadLinks';
 import { serverOf } from '~/core/net/routing/threadServers';
 import { sealSession } from '~/core/sessions/changes/actions';
 import { useProjectLabel } from '~/core/sessions/projects';
@@ -83,12 +83,12 @@ function RelatedNotes({ links, zettels, server, open }: RelatedNotesProps) {
   return (
     <Section title={t('thread.related.cameOut')}>
       <List testId="related-notes">
-        {links.map(({ path, at, title, state }) => (
+        {links.map((heading) => (
           <ListRow
-            key={`${path}:${at}`}
-            icon={state && <OrgStateBadge state={state} />}
-            label={title}
-            onClick={() => open(noteHref(path, at, server))}
+            key={`${heading.path}:${heading.at}`}
+            icon={heading.state && <OrgStateBadge state={heading.state} />}
+            label={heading.title}
+            onClick={() => open(headingHref(heading, server))}
           />
         ))}
         {zettels.map(({ path, title, draft }) => (

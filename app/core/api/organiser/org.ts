@@ -79,6 +79,9 @@ const orgFile = v.object({
   chats: list(v.object({ session: v.string(), title: text })),
 });
 
+/** The text of a file or of a heading. */
+export type OrgFile = v.InferOutput<typeof orgFile>;
+
 /** A file, or the heading at a position in it. */
 export const fetchOrgFile = (path: string, at = 0, options?: CallOptions) =>
   get(withQuery('/org/read', { path, at: at || false }), orgFile, options);

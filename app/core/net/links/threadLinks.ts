@@ -44,3 +44,18 @@ export const isLinkLike = (target: string) => /^(https?:\/\/|mailto:)/i.test(tar
 /** The page of a note, or of the heading on a line of it. Without a server it is the one that provides the notes. */
 export const noteHref = (path: string, line = 0, server?: string | null) =>
   `/organiser/note?path=${addressPart(path)}${line ? `&at=${line}` : ''}${server ? `&server=${addressPart(serverKeyAt(server))}` : ''}`;
+
+interface ListedHeading {
+  path: string;
+  at?: number;
+  title: string;
+  state: string;
+}
+
+/** The page of a heading that is listed. If it has moved since, its title and state find it again. */
+export const headingHref = ({ path, at, title, state }: ListedHeading, server?: string | null) =>
+  `${noteHref(path, at, server)}&title=${addressPart(title)}&state=${addressPart(state)}`;
+
+/** The query of such a page once the heading is in another state. */
+export const withHeadingState = (query: string, state: string) =>
+  query.replace(/(?<=&state=)[^&]*/, addressPart(state));

@@ -1,0 +1,43 @@
+import { fetchOrgFile, isOrgHeading, type OrgFile, type OrgHeading, searchOrg } from '~/core/api/organiser/org';
+import { isOver } from '~/core/model/apiError';
+import type { ServerOptions } from '~/core/net/call';
+import { readHeading } from './noteHeading';
+import { allOrgStates, orgConfig } from './orgConfig';
+
+export interface SoughtHeading {
+  path: string;
+  /** The line on which it stood. */
+  at: number;
+  title: string;
+  /** As a list has told it. Leave it out once the heading is open: it may change then. */
+  state?: string;
+}
+
+/** Of headings of one title: those in the sought state come first, then those in the same file, then the nearest. */
+function bestMatch({ path, at, state }: SoughtHeading, alike: OrgHeading[]): OrgHeading | undefined {
+  const rank = (item: OrgHeading) => [item.state !== state, item.path !== path, Math.abs(item.at - at)].map(Number);
+  const compare = (one: number[], other: number[]) =>
+    one.map((value, index) => value - (other[index] ?? 0)).find(Boolean) ?? 0;
+  return alike.toSorted((one, other) => compare(rank(one), rank(other)))[0];
+}
+
+/** The text of a heading that stands where it stood, or the place to which it has moved. */
+export type FoundHeading = { note: OrgFile; movedTo?: undefined } | { note?: undefined; movedTo: OrgHeading };
+
+/**
+ * Finds where a heading stands by now: lines come and go above it, and it may have been moved to another file. Returns
+ * undefined if the server knows none of that title.
+ */
+export async function findHeading(sought: SoughtHeading, options: ServerOptions): Promise<FoundHeading | undefined> {
+  const { path, at, title, state } = sought;
+  const note = await fetchOrgFile(path, at, options).catch((error) => {
+    if (!isOver(error)) throw error;
+  });
+  const stateNow = () => readHeading(note?.text ?? '', title, allOrgStates(orgConfig(options.server)))?.state;
+  if (note?.title === title && (state === undefined || state === stateNow())) return { note };
+  const { items } = await searchOrg(title, { all: true, ...options });
+  const alike = items.filter(isOrgHeading).filter((item) => item.title === title);
+  const movedTo = bestMatch(sought, alike);
+  if (movedTo && (movedTo.path !== path || movedTo.at !== at)) return { movedTo };
+  return movedTo && note ? { note } : undefined;
+}
