@@ -1,9 +1,11 @@
 import { expect, test } from 'vitest';
 import { realPace } from '../server/habits/pace';
 import type { StandInOptions } from '../server/StandIn';
+import { sampleServer } from '../server/samples';
 import { readDocument } from '../server/subjects/documents/documents';
 import { dayIn, orgStamp, writeOrgFile, writeTasks } from '../server/subjects/documents/orgFiles';
-import { openPaired, type Page, startServer } from './driver';
+import { openPaired, type Page, startForTest, startServer } from './driver';
+import { installRecogniser, isMicOpen, speak } from './fakeRecogniser';
 
 async function startOrganiser(options: StandInOptions = {}) {
   const server = await startServer([], options);
@@ -65,4 +67,47 @@ test('what is ticked off stays away in every view, and Show brings it back', asy
   await expect.poll(() => titles(page)).toEqual(['WAITING Rope']);
   await page.evaluate(() => window.__mivoraBack?.());
   await expect.poll(() => titles(page)).toHaveLength(3);
+});
+
+test('three to-dos that are dictated without a connection stay three, and arrive once each is sent again', async () => {
+  const server = await startOrganiser();
+  const page = await openPaired(server, '/organiser?view=inbox');
+  await installRecogniser(page);
+  await page.reload();
+  const box = page.getByRole('textbox', { name: 'Capture' });
+  await box.waitFor();
+  await page.context().setOffline(true);
+  const toDos = ['Call the harbour office', 'Mend the sail', 'Buy rope'];
+  for (const words of toDos) {
+    await page.getByTestId('search-mic').click();
+    await speak(page, words);
+    await expect.poll(() => box.inputValue()).toBe(words);
+    await press(page, 'Capture');
+    await page.getByRole('alert').first().waitFor();
+    await expect.poll(() => box.inputValue()).toBe(words);
+  }
+  await page.context().setOffline(false);
+  for (const { length } of toDos.map((_, index) => toDos.slice(index + 1))) {
+    await press(page, 'Capture');
+    await page.getByText('Added to the inbox.').waitFor();
+    if (length > 0) await page.getByRole('button', { name: 'Edit' }).first().click();
+  }
+  expect(inbox(server).match(/^\* TODO .*/gm)).toHaveLength(3);
+});
+
+test.each([
+  ['/organiser', 'Capture'],
+  ['/t/accessibility/agents/forms', 'Message this agent'],
+])('who leaves %s while they speak finds the words there later', async (path, name) => {
+  const page = await openPaired(await startForTest(sampleServer()), path);
+  await installRecogniser(page);
+  await page.reload();
+  const box = page.getByRole('textbox', { name });
+  await page.getByTestId('search-mic').click();
+  await expect.poll(() => isMicOpen(page)).toBe(true);
+  await page.evaluate("__mivoraOpen('/settings')");
+  await box.waitFor({ state: 'detached' });
+  await speak(page, 'Buy rope');
+  await page.evaluate(`__mivoraOpen('${path}')`);
+  await expect.poll(() => box.inputValue()).toBe('Buy rope');
 });

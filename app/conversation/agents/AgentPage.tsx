@@ -11,6 +11,7 @@ import { TimelineBuilder } from '~/conversation/timeline/timeline';
 import { type AgentRun, messageThreadAgent, stopThreadAgent } from '~/core/api/conversations/threadAgents';
 import type { ServerMessage } from '~/core/model/messageTypes';
 import { shortQuote } from '~/core/notices/lateNews';
+import { boxOf } from '~/core/sessions/drafts/box';
 import { sendAside } from '~/core/sessions/sends/sends';
 import { SessionIdContext } from '~/files/chips/sessionContext';
 import { useTranslate } from '~/i18n/runtime';
@@ -126,6 +127,11 @@ function AgentMessageForm({ draftKey, busy, onSend }: AgentMessageFormProps) {
   const isEmpty = text.trim() === '';
 
   const send = () => busy || isEmpty || onSend(text.trim());
+  /** The user may have left the page while they spoke. */
+  const addHeard = (words: string) => {
+    const stored = boxOf(draftKey);
+    stored.write(appendWords(stored.content().words, words));
+  };
   return (
     <>
       <WaitingWords draftKey={draftKey} />
@@ -139,7 +145,7 @@ function AgentMessageForm({ draftKey, busy, onSend }: AgentMessageFormProps) {
           onChange={(event) => box.set(event.target.value)}
           onEnter={send}
         />
-        <DictateButton asKey keepMarks prompt={label} onHeard={(words) => box.set((now) => appendWords(now, words))} />
+        <DictateButton asKey keepMarks prompt={label} onHeard={addHeard} />
         <SendButton label={t('agents.send')} disabled={isEmpty} waits={busy} onClick={send} />
       </div>
     </>

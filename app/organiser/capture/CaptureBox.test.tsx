@@ -1,6 +1,7 @@
-import { expect, test, vi } from 'vitest';
-import { page } from 'vitest/browser';
+import { beforeEach, expect, test, vi } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
 import { captureToOrg } from '~/core/api/organiser/org';
+import { ApiError } from '~/core/model/apiError';
 import { render } from '~/shell/ui/render';
 import { CaptureBox } from './CaptureBox';
 
@@ -9,16 +10,60 @@ vi.mock('~/core/api/organiser/org', async (original) => ({
   captureToOrg: vi.fn(),
 }));
 
-test('a refused to-do comes back as a to-do, although a note was to be next', async () => {
-  let refuse = (_: Error) => {};
-  vi.mocked(captureToOrg).mockImplementationOnce(() => new Promise((_, reject) => (refuse = reject)));
-  await render(<CaptureBox onCaptured={() => {}} />);
-  const box = page.getByRole('textbox');
-  await box.fill('Call the harbour office');
-  await page.getByRole('button', { name: 'Capture' }).click();
+const box = page.getByRole('textbox');
+
+/** Settles what was sent first of what waits for an answer. */
+const waiting: { accept: () => void; refuse: (why: Error) => void }[] = [];
+const sent = () => vi.mocked(captureToOrg).mock.calls.map(([text, kind]) => `${kind}: ${text}`);
+
+beforeEach(() => {
+  vi.mocked(captureToOrg)
+    .mockReset()
+    .mockImplementation(
+      () =>
+        new Promise((resolve, refuse) => {
+          waiting.push({ accept: () => resolve(undefined), refuse });
+        }),
+    );
+});
+
+async function send(words: string) {
+  await box.fill(words);
+  await userEvent.keyboard('{Control>}{Enter}{/Control}');
   await expect.element(box).toHaveValue('');
+}
+
+test('a refused to-do comes back as a to-do, although a note was to be next', async () => {
+  await render(<CaptureBox onCaptured={() => {}} />);
+  await send('Call the harbour office');
   await page.getByRole('button', { name: 'Note' }).click();
-  refuse(new Error('The file is locked'));
+  waiting.shift()?.refuse(new Error('The file is locked'));
   await expect.element(box).toHaveValue('Call the harbour office');
   await expect.element(page.getByRole('button', { name: 'To-do' })).toHaveAttribute('aria-pressed', 'true');
+  await send('Call the harbour office');
+  waiting.shift()?.accept();
+});
+
+test('what is written while others are on their way is sent after them, and a refusal in between can be read', async () => {
+  await render(<CaptureBox onCaptured={() => {}} />);
+  for (const words of ['First', 'Second', 'Third']) await send(words);
+  expect(sent()).toEqual(['todo: First']);
+  waiting.shift()?.accept();
+  await expect.poll(sent).toHaveLength(2);
+  waiting.shift()?.refuse(new Error('The file is locked'));
+  await expect.poll(sent).toEqual(['todo: First', 'todo: Second', 'todo: Third']);
+  waiting.shift()?.accept();
+  await expect.element(page.getByRole('alert')).toHaveTextContent('The file is locked');
+  await expect.element(box).toHaveValue('Second');
+  await send('Second');
+  waiting.shift()?.accept();
+});
+
+test('without an answer, nobody is told to send it again, and the list is read', async () => {
+  const readList = vi.fn();
+  await render(<CaptureBox onCaptured={readList} />);
+  await send('Buy rope');
+  waiting.shift()?.refuse(new ApiError('Home is slow to answer. Try again in a moment', 0));
+  await expect.element(page.getByRole('alert')).toHaveTextContent('It isn’t known whether this arrived.');
+  expect(readList).toHaveBeenCalledOnce();
 });

@@ -1,8 +1,11 @@
+import { useState } from 'react';
 import { AutoGrow } from '~/composer/box/AutoGrow';
 import { isComposing } from '~/composer/box/isComposing';
 import { useComposer } from '~/composer/useComposer';
 import { WaitingWords } from '~/conversation/rows/ReplyStrip';
 import { captureToOrg } from '~/core/api/organiser/org';
+import { statusOf } from '~/core/model/apiError';
+import { haveSameWords } from '~/core/model/sharedFiles';
 import { serviceServerFor } from '~/core/net/routing/serviceServers';
 import { shortQuote } from '~/core/notices/lateNews';
 import { currentServerBase } from '~/core/servers/serverBase';
@@ -10,18 +13,19 @@ import { boxOf, useBoxTarget } from '~/core/sessions/drafts/box';
 import type { ReplyTarget } from '~/core/sessions/drafts/drafts';
 import { sendAside } from '~/core/sessions/sends/sends';
 import { useTranslate } from '~/i18n/runtime';
-import { useAction } from '~/lib/async/useAction';
+import { useLateFailure } from '~/lib/async/lateFailure';
+import { toError } from '~/lib/async/toError';
+import type { Action } from '~/lib/async/useAction';
 import { useStore } from '~/lib/store';
 import { inboxView, noteAdded } from '~/organiser/agenda/orgLists';
-import { appendWords } from '~/shell/controls/mic/appendWords';
 import { DictateButton } from '~/shell/controls/mic/DictateButton';
 import { SendButton } from '~/shell/controls/SendButton';
 import { preventWhileKeyboardUp } from '~/shell/gestures/keyboard';
 import { ActionNote } from '~/shell/ui/feedback/ActionNote';
 import { Pill } from '~/shell/ui/Pill';
+import { addHeard, draftKey, noteReturned } from './captureDraft';
 import './capture.css';
 
-const draftKey = '(capture)';
 const maxRows = 6;
 
 const kinds = {
@@ -33,43 +37,68 @@ type Kind = keyof typeof kinds;
 /** Stays with the words, also through a reload and a refusal. */
 const targetOf = (kind: Kind): ReplyTarget | null => (kind === 'note' ? { id: '', text: '', action: 'note' } : null);
 
-/** Takes a to-do or a note for the inbox, typed or dictated. */
+/** The last one that was sent. The next one waits for its answer. */
+let lastSent: Promise<unknown> = Promise.resolve();
+
+/** Sends what is in the box, after all that was sent before, and says how that went. */
+function useCapture(onCaptured: () => void) {
+  const t = useTranslate();
+  const [outcome, setOutcome] = useState<Partial<Pick<Action, 'error' | 'note'>>>({});
+  const begin = useLateFailure();
+
+  const send = async (kind: Kind) => {
+    const box = boxOf(draftKey);
+    const message = box.text().trim();
+    if (!message) return;
+    const report = begin(shortQuote(message), 'send');
+    setOutcome({});
+    const server = serviceServerFor('/org', 'chosen') ?? currentServerBase();
+    const turn = lastSent;
+    let isOffline = false;
+    const sending = sendAside(draftKey, { text: message, replyTo: targetOf(kind) ?? undefined }, async () => {
+      await turn;
+      isOffline = !navigator.onLine;
+      return captureToOrg(message, kind, { server });
+    });
+    lastSent = sending.catch(() => {});
+    // The next one is of the same kind.
+    box.setTarget(targetOf(kind));
+    try {
+      const entry = await sending;
+      if (entry?.title) noteAdded(inboxView, server, entry);
+      report.worked();
+      // The refusal of an earlier one stays until the user sends something again.
+      setOutcome((now) => (now.error ? now : { note: t(kinds[kind].done) }));
+      onCaptured();
+    } catch (thrown) {
+      if (haveSameWords(box.text(), message)) {
+        // The user may have chosen another kind since, for what comes next.
+        box.setTarget(targetOf(kind));
+        noteReturned();
+      }
+      const isUnknown = statusOf(thrown) === 0 && !isOffline;
+      const error = isUnknown ? new Error(t('thread.maybeSent'), { cause: thrown }) : toError(thrown);
+      setOutcome({ error });
+      report.failed(error);
+      if (isUnknown) onCaptured();
+    }
+  };
+  return { outcome, send };
+}
+
+/** Takes to-dos and notes for the inbox, typed or dictated. */
 export function CaptureBox({ onCaptured }: { onCaptured: () => void }) {
   const t = useTranslate();
   const { text: words } = useComposer(draftKey);
   const text = useStore(words);
   const kind: Kind = useBoxTarget(draftKey)?.action === 'note' ? 'note' : 'todo';
-  const action = useAction();
-  const isEmpty = text.trim() === '';
-  const choose = (next: Kind) => boxOf(draftKey).setTarget(targetOf(next));
-
-  const send = () => {
-    if (action.busy || isEmpty) return;
-    const message = text.trim();
-    void action.run(
-      'send',
-      async () => {
-        const server = serviceServerFor('/org', 'chosen') ?? currentServerBase();
-        const outgoing = { text: message, replyTo: targetOf(kind) ?? undefined };
-        const sending = sendAside(draftKey, outgoing, () => captureToOrg(message, kind, { server }));
-        // The next one is of the same kind.
-        choose(kind);
-        const entry = await sending.catch((error) => {
-          // The user may have chosen another kind since, for what comes next.
-          if (boxOf(draftKey).text() === message) choose(kind);
-          throw error;
-        });
-        if (entry?.title) noteAdded(inboxView, server, entry);
-        action.setNote(t(kinds[kind].done));
-        onCaptured();
-      },
-      shortQuote(message),
-    );
-  };
+  const { outcome, send } = useCapture(onCaptured);
   return (
     <div className="capture">
-      <ActionNote of={action} />
-      <WaitingWords draftKey={draftKey} />
+      <div className="capture-above">
+        <ActionNote of={outcome} />
+        <WaitingWords draftKey={draftKey} />
+      </div>
       <div className="capture-form">
         <AutoGrow
           value={text}
@@ -81,7 +110,7 @@ export function CaptureBox({ onCaptured }: { onCaptured: () => void }) {
           onKeyDown={(event) => {
             if (event.key !== 'Enter' || !(event.ctrlKey || event.metaKey) || isComposing(event)) return;
             event.preventDefault();
-            send();
+            void send(kind);
           }}
         />
         <div className="capture-keys">
@@ -92,24 +121,18 @@ export function CaptureBox({ onCaptured }: { onCaptured: () => void }) {
                 key={one}
                 on={one === kind}
                 onPointerDownCapture={preventWhileKeyboardUp}
-                onClick={() => choose(one)}
+                onClick={() => boxOf(draftKey).setTarget(targetOf(one))}
               >
                 {t(kinds[one].label)}
               </Pill>
             ))}
           </div>
-          <DictateButton
-            asKey
-            keepMarks
-            prompt={t('org.capture')}
-            onHeard={(heard) => words.set((now) => appendWords(now, heard))}
-          />
+          <DictateButton asKey keepMarks prompt={t('org.capture')} onHeard={addHeard} />
           <SendButton
             label={t('org.capture')}
-            disabled={isEmpty}
-            waits={action.busy}
+            disabled={text.trim() === ''}
             onPointerDownCapture={preventWhileKeyboardUp}
-            onClick={send}
+            onClick={() => send(kind)}
           />
         </div>
       </div>

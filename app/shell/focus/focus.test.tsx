@@ -45,6 +45,8 @@ function show(html: string, changes: (() => void)[]): void {
 const rows = `<ul>${row('A')}${row('B')}${row('C')}</ul>`;
 const toDos = rows.replaceAll(key('Open'), '<button role="checkbox" aria-checked="false">Done</button>');
 const links = ['A', 'B', 'C'].map((name) => row(name, `<a href="#${name}">Read</a>`)).join('');
+const days = toDos.replaceAll(/<li.*?<\/li>/g, (day) => `<section><ul>${day}</ul></section>`);
+const removeDay = () => find('[data-name="B"]')?.closest('section')?.remove();
 const moveUp = () => {
   remove('B')();
   find('ul')?.insertAdjacentHTML('beforebegin', `<ol>${row('B', '<a href="#B">Read</a>')}</ol>`);
@@ -55,6 +57,7 @@ test.each<[what: string, html: string, from: string, changes: (() => void)[], th
   ['after the last row comes the one before', rows, 'C Delete', [remove('C')], 'B <li>'],
   ['a row is gone once its deletion was confirmed', rows, 'B Delete', [drawForm, remove('B')], 'C <li>'],
   ['a tick is followed by the next one', toDos, 'B Done', [remove('B')], 'C Done'],
+  ['so is the only one of a section that goes with it', days, 'B Done', [removeDay], 'C Done'],
   ['a link is followed by the next one', `<ul>${links}</ul>`, 'B Read', [remove('B')], 'C Read'],
   ['a row that moves keeps it', `<ul>${links}</ul>`, 'B Read', [moveUp], 'B Read'],
   ['a key that is drawn anew has it again', rows, 'B Open', [draw('B', key('Pin') + key('Open'))], 'B Open'],

@@ -10,6 +10,9 @@ export interface FocusPlace {
   /** The row that it is in, and those like it: the next ones first, then the ones before. */
   row: Element | null;
   otherRows: Element[];
+  /** The section that the row is in, and the first row of the next one. */
+  section: Element | null;
+  nextSectionRow: Element | null;
   /** The title of its page. */
   title: string;
 }
@@ -32,12 +35,15 @@ export function placeOf(element: HTMLElement): FocusPlace {
   const rows = [...(row?.parentElement?.children ?? [])];
   const at = row ? rows.indexOf(row) : 0;
   const otherRows = [...rows.slice(at + 1), ...rows.slice(0, at).reverse()].filter((one) => row && isAlike(one, row));
+  const section = row?.closest('section') ?? null;
   return {
     element,
     box: element.getBoundingClientRect(),
     around,
     row,
     otherRows,
+    section,
+    nextSectionRow: section?.nextElementSibling?.querySelector(rowSelector) ?? null,
     title: findTitle()?.textContent ?? '',
   };
 }
@@ -94,14 +100,17 @@ const isPlace = (element: Element): element is HTMLElement =>
  * from there. Only after a press of the user's does the next row's control have the focus: otherwise they may be about to
  * press the one that has gone.
  */
-export function successorOf({ element, around, row, otherRows, title }: FocusPlace, byPress = true) {
+export function successorOf(place: FocusPlace, byPress = true) {
+  const { element, around, row, otherRows, section, nextSectionRow, title } = place;
   if (canHaveFocus(element)) return element;
   const isRowGone = row?.isConnected === false;
   const home = around.find((one) => one.isConnected);
   // Other rows have the same keys. Only a link tells which row it was in.
   const again = isRowGone && !element.matches('a') ? undefined : drawnAnew(element, isRowGone ? document.body : home);
   if (again && (!isRowGone || isInView(again))) return again;
-  const nextRow = isRowGone ? otherRows.find(isPlace) : undefined;
+  // The last row of a section may take that with it.
+  const rows = section?.isConnected === false && nextSectionRow ? [nextSectionRow] : otherRows;
+  const nextRow = isRowGone ? rows.find(isPlace) : undefined;
   if (nextRow) {
     const alike = byPress && element.matches(repeatable) ? nextRow.querySelectorAll<HTMLElement>(repeatable) : [];
     return [...alike].find((one) => isAlike(one, element) && canHaveFocus(one)) ?? nextRow;
