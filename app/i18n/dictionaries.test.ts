@@ -120,6 +120,7 @@ const places = [
   'settings.groupMusic',
   'settings.codingAgents',
   'settings.contacts',
+  'settings.projectFolders',
 ];
 const placesIn = (language: string) =>
   places.map((key) => `${textOf(language, 'settings.title')} → ${textOf(language, key)}`);

@@ -23,6 +23,7 @@ import { BusyKey } from '~/shell/ui/BusyKey';
 import { Field, verbatimInput } from '~/shell/ui/Field';
 import { Form } from '~/shell/ui/Form';
 import { GrantKeys } from '~/shell/ui/GrantKeys';
+import { Key } from '~/shell/ui/Key';
 import { KeyRow } from '~/shell/ui/KeyRow';
 import { Note } from '~/shell/ui/Note';
 import { List, ListRow } from '~/shell/ui/rows/ListRow';
@@ -64,7 +65,8 @@ function FolderRow({ folder, server, folders, action, onChanged }: FoldersProps 
       action.setNote(said(answer));
     };
     return (
-      <BusyKey
+      // It keeps its text, and with that the next key its place.
+      <Key
         busy={action.running === name}
         waits={action.busy}
         disabled={Boolean(unless)}
@@ -72,7 +74,7 @@ function FolderRow({ folder, server, folders, action, onChanged }: FoldersProps 
         onClick={() => action.run(name, change, label)}
       >
         {text}
-      </BusyKey>
+      </Key>
     );
   };
 

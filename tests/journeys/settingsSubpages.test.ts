@@ -192,7 +192,12 @@ test('adding a project folder names the folders that it would make, and makes th
   await page.getByText('Made /home/ada/tides and added ~/tides.').waitFor();
   expect([await path.inputValue(), await page.locator('[data-folder]').count()]).toEqual(['', 3]);
 
+  const answer = server.hold('POST /projects/roots/default');
+  const nextKey = page.locator('[data-folder="/home/ada/tides"]').getByRole('button', { name: 'Remove' });
+  const left = (await nextKey.boundingBox())?.x;
   await press('Make default', '[data-folder="/home/ada/tides"]');
+  expect((await nextKey.boundingBox())?.x).toBe(left);
+  answer();
   await page.getByText('New projects now go in ~/tides').waitFor();
   await press('Remove', '[data-folder="/home/ada/tides"]');
   await page.getByText('Removed ~/tides.').waitFor();
@@ -204,11 +209,15 @@ test('an admin lets somebody in as a guest, and removes them again', async () =>
   await page.getByRole('link', { name: 'People' }).click();
   const key = (name: string) => page.getByRole('button', { name, exact: true });
   const address = page.getByLabel('Add someone by email');
-  await address.waitFor();
+  const role = page.getByLabel('Role');
+  // A role that was chosen for nobody is not the next one's.
+  await role.selectOption('Admin');
+  await page.reload();
+  expect(await role.inputValue()).toBe('member');
   // The answers to the changes say enough.
   server.faults = [{ method: 'GET', path: '/settings/people', times: 9, do: 500 }];
   await address.fill('bo');
-  await page.getByLabel('Role').selectOption('Guest');
+  await role.selectOption('Guest');
   await ready(key('Add'));
   await address.press('Enter');
   await page.getByRole('alert').filter({ hasText: 'That isn’t an email address.' }).waitFor();

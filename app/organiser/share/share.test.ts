@@ -2,7 +2,7 @@ import { expect, test } from 'vitest';
 import { ApiError } from '~/core/model/apiError';
 import type { SharedItem } from '~/core/native/files/shareIn';
 import { makeDocument } from './makeDocument';
-import { sharedPage, sizeText } from './sharedItems';
+import { sharedPage, sizeText, withoutFiles } from './sharedItems';
 
 const link = 'https://www.a.test/tide';
 const item = (change: Partial<SharedItem>): SharedItem => ({
@@ -36,6 +36,12 @@ test.each<[Partial<SharedItem>, ReturnType<typeof sharedPage>]>([
   [{ text: 'Tide', subject: 'Tide' }, undefined],
 ])('the page that %j shares', (change, page) => {
   expect(sharedPage([item(change)])).toEqual(page);
+});
+
+test('the title of a screenshot goes with it, but words that came with a photo stay', () => {
+  const files = [{ path: '/a.png', name: 'a.png', mime: '', size: 0 }];
+  const photo = item({ subject: 'Photo', text: 'At sea', files });
+  expect(withoutFiles([item({ subject: 'Screenshot', files }), photo], ['/a.png'])).toEqual([{ ...photo, files: [] }]);
 });
 
 type Source = Parameters<typeof makeDocument>[0];

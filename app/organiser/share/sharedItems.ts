@@ -1,4 +1,3 @@
-import { sharedWords } from '~/core/files/sharedWords';
 import { baseName } from '~/core/model/sharedFiles';
 import { isSharedIn, type SharedItem, shareJob, waitingShares } from '~/core/native/files/shareIn';
 import { isWebAddress } from '~/core/native/webAddress';
@@ -34,12 +33,12 @@ export function sizeText(bytes: number): string {
   return translate('share.mb', { n: write(bytes / mega, bytes < 10 * mega ? 1 : 0) });
 }
 
-/** Takes files out of what was shared. An item that has nothing left goes, too. */
+/** Takes files out of what was shared. An item that has nothing left goes, too: a subject alone only named its files. */
 export const withoutFiles = (items: SharedItem[], paths: string[]): SharedItem[] =>
   items.flatMap((item) => {
     const files = item.files.filter(({ path }) => !paths.includes(path));
     if (files.length === item.files.length) return item;
-    return files.length || sharedWords(item) ? { ...item, files } : [];
+    return files.length || item.text.trim() ? { ...item, files } : [];
   });
 
 /** Call it for files that a server has, or that the user doesn't want to share. */

@@ -31,6 +31,7 @@ import { accessError } from './accessErrors';
 
 /** The name under which the typed address is kept until it is added. */
 const addForm = 'person';
+const defaultRole = 'member';
 
 interface AccessProps {
   action: Action;
@@ -91,9 +92,16 @@ function PersonRow({ person, action, save }: AccessProps & { person: PersonAcces
 
 function AddPerson({ server, action, save }: AccessProps & { server: string }) {
   const t = useTranslate();
-  const { fields, change } = useFormDraft(server, addForm, { email: '', role: 'member' });
-  const { role } = fields;
+  const { fields, change } = useFormDraft(server, addForm, { email: '', role: defaultRole });
   const email = fields.email.trim();
+  /** The role for an address that is yet to be typed. It is kept only together with that. */
+  const [nextRole, setNextRole] = useState(defaultRole);
+  const role = email ? fields.role : nextRole;
+
+  const changeEmail = (typed: string) => {
+    change({ email: typed, role: typed.trim() ? role : defaultRole });
+    setNextRole(defaultRole);
+  };
 
   const add = async () => {
     const dropSent = sendFormDraft(server, addForm);
@@ -111,14 +119,14 @@ function AddPerson({ server, action, save }: AccessProps & { server: string }) {
         label={t('peopleAccess.addLabel')}
         inputMode="email"
         value={fields.email}
-        onChange={(event) => change({ email: event.target.value })}
+        onChange={(event) => changeEmail(event.target.value)}
         {...verbatimInput}
       />
       <SelectRow
         label={t('peopleAccess.roleLabel')}
         value={role}
         options={deviceRoles.map((value) => ({ value, label: roleLabel(t, value) }))}
-        onChange={(next) => change({ role: next })}
+        onChange={(next) => (email ? change({ role: next }) : setNextRole(next))}
       />
       {/* About the server, not the address: Enter must work right after the last letter. */}
       <GrantKeys of={server} busy={action.busy}>

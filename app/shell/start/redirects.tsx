@@ -19,11 +19,14 @@ function asksToPair(query: string): boolean {
   return keys.has('pair') || keys.has('enrol');
 }
 
-/** Pairing pages, links that start something, and pages without a screen must never be restored at start. */
+/**
+ * Pairing pages, links that start something, and pages without a screen must never be restored at start. The share page opens
+ * by itself while something waits there.
+ */
 const isRestorable = (route: string) =>
   isAppPath(route) &&
   hasScreen(route) &&
-  !/^(\/app)?\/(pairing|approve)|[?&](signin|pairtv)=/.test(route) &&
+  !/^(\/app)?\/(pairing|approve|share)|[?&](signin|pairtv)=/.test(route) &&
   !asksToPair(/\?.*/.exec(route)?.[0] ?? '');
 
 /** Stores the route that the next start restores. A bubble stores nothing. */

@@ -42,6 +42,6 @@ export const newChat = {
   'newChat.newSuffix': '{name} (neu)',
   'newChat.needProjectName': 'Gib dem neuen Projekt zuerst einen gültigen Namen (tippe auf die Zeile unter dem Eingabefeld).',
   'newChat.needBranch': 'Wähle zuerst ein Projekt und benenne den neuen Branch (tippe auf die Zeile unter dem Eingabefeld).',
-  'newChat.noProjectFolder': 'Keiner der Projektordner dieses Servers ist noch da. Stelle einen wieder her oder füge auf dem Server einen anderen hinzu.',
+  'newChat.noProjectFolder': 'Keiner der Projektordner dieses Servers ist noch da. Stelle einen wieder her oder füge unter Einstellungen → Projektordner einen anderen hinzu.',
   'agents.stopped': 'gestoppt',
 };

@@ -42,6 +42,6 @@ export const newChat = {
   'newChat.newSuffix': '{name} (new)',
   'newChat.needProjectName': 'Give the new project a usable name first (tap the line under the box).',
   'newChat.needBranch': 'Pick a project and name the new branch first (tap the line under the box).',
-  'newChat.noProjectFolder': "None of this server's project folders is there any more. Bring one back, or add another on the server.",
+  'newChat.noProjectFolder': "None of this server's project folders is there any more. Bring one back, or add another in Settings → Project folders.",
   'agents.stopped': 'stopped',
 };

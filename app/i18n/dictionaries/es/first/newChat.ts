@@ -42,6 +42,6 @@ export const newChat = {
   'newChat.newSuffix': '{name} (nuevo)',
   'newChat.needProjectName': 'Ponle antes un nombre válido al proyecto nuevo (toca la línea bajo el cuadro).',
   'newChat.needBranch': 'Elige antes un proyecto y ponle nombre a la rama nueva (toca la línea bajo el cuadro).',
-  'newChat.noProjectFolder': 'Ya no existe ninguna de las carpetas de proyectos de este servidor. Recupera una o añade otra en el servidor.',
+  'newChat.noProjectFolder': 'Ya no existe ninguna de las carpetas de proyectos de este servidor. Recupera una o añade otra en Ajustes → Carpetas de proyectos.',
   'agents.stopped': 'detenido',
 };

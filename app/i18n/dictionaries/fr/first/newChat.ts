@@ -42,6 +42,6 @@ export const newChat = {
   'newChat.newSuffix': '{name} (nouveau)',
   'newChat.needProjectName': 'Donnez d’abord un nom valable au nouveau projet (touchez la ligne sous la zone de saisie).',
   'newChat.needBranch': 'Choisissez d’abord un projet et nommez la nouvelle branche (touchez la ligne sous la zone de saisie).',
-  'newChat.noProjectFolder': 'Aucun des dossiers de projets de ce serveur n’existe plus. Rétablissez-en un, ou ajoutez-en un autre sur le serveur.',
+  'newChat.noProjectFolder': 'Aucun des dossiers de projets de ce serveur n’existe plus. Rétablissez-en un, ou ajoutez-en un autre dans Réglages → Dossiers de projets.',
   'agents.stopped': 'arrêté',
 };

@@ -42,6 +42,6 @@ export const newChat = {
   'newChat.newSuffix': '{name} (nuovo)',
   'newChat.needProjectName': 'Prima dai al nuovo progetto un nome valido (tocca la riga sotto la casella).',
   'newChat.needBranch': 'Prima scegli un progetto e dai un nome al nuovo branch (tocca la riga sotto la casella).',
-  'newChat.noProjectFolder': 'Nessuna delle cartelle dei progetti di questo server esiste più. Ripristinane una o aggiungine un’altra sul server.',
+  'newChat.noProjectFolder': 'Nessuna delle cartelle dei progetti di questo server esiste più. Ripristinane una o aggiungine un’altra in Impostazioni → Cartelle dei progetti.',
   'agents.stopped': 'fermato',
 };

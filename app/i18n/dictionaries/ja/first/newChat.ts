@@ -42,6 +42,6 @@ export const newChat = {
   'newChat.newSuffix': '{name}（新規）',
   'newChat.needProjectName': '先に新しいプロジェクトに使える名前を付けてください（入力欄の下の行をタップ）。',
   'newChat.needBranch': '先にプロジェクトを選び、新しいブランチに名前を付けてください（入力欄の下の行をタップ）。',
-  'newChat.noProjectFolder': 'このサーバーのプロジェクトフォルダーがすべてなくなっています。元に戻すか、サーバーで別のフォルダーを追加してください。',
+  'newChat.noProjectFolder': 'このサーバーのプロジェクトフォルダーがすべてなくなっています。元に戻すか、設定 → プロジェクトフォルダーで別のフォルダーを追加してください。',
   'agents.stopped': '停止',
 };

@@ -42,6 +42,6 @@ export const newChat = {
   'newChat.newSuffix': '{name} (ny)',
   'newChat.needProjectName': 'Ge det nya projektet ett namn som fungerar först (tryck på raden under rutan).',
   'newChat.needBranch': 'Välj ett projekt och namnge den nya grenen först (tryck på raden under rutan).',
-  'newChat.noProjectFolder': 'Ingen av serverns projektmappar finns kvar. Återskapa en, eller lägg till en ny på servern.',
+  'newChat.noProjectFolder': 'Ingen av serverns projektmappar finns kvar. Återskapa en, eller lägg till en ny under Inställningar → Projektmappar.',
   'agents.stopped': 'stoppad',
 };

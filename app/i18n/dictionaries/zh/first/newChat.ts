@@ -42,6 +42,6 @@ export const newChat = {
   'newChat.newSuffix': '{name}（新）',
   'newChat.needProjectName': '请先为新项目起一个可用的名称（点按输入框下方的那一行）。',
   'newChat.needBranch': '请先选择项目并为新分支命名（点按输入框下方的那一行）。',
-  'newChat.noProjectFolder': '此服务器的项目文件夹都已不存在。请恢复其中一个，或在服务器上添加另一个。',
+  'newChat.noProjectFolder': '此服务器的项目文件夹都已不存在。请恢复其中一个，或在设置 → 项目文件夹中添加另一个。',
   'agents.stopped': '已停止',
 };
