@@ -224,14 +224,16 @@ test('two photos become one entry of the inbox; a retry doesn’t upload again w
   );
   await expect.poll(() => clearCount(page)).toBe(1);
 
-  // The app starts with the page from before. What is shared then is given up on the way back.
+  // The app starts with the page from before. If something waits, that opens over it, and is given up on the way back.
   const next = await restart(page);
   await next.getByText('Tides').first().waitFor();
   await share(next, 'Three', []);
   await next.getByText('Three').waitFor();
-  await next.goBack();
-  await next.getByText('Tides').first().waitFor();
-  expect(await next.evaluate(() => localStorage['mivora.share.held'])).toBeUndefined();
+  const last = await restart(next);
+  await last.getByText('Three').waitFor();
+  await last.goBack();
+  await last.getByText('Tides').first().waitFor();
+  expect(await last.evaluate(() => localStorage['mivora.share.held'])).toBeUndefined();
 });
 
 test('what is shared after an upload has failed does not go where that was to go', async () => {
