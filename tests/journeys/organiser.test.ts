@@ -69,7 +69,7 @@ test('what is ticked off stays away in every view, and Show brings it back', asy
   await expect.poll(() => titles(page)).toHaveLength(3);
 });
 
-test('three to-dos that are dictated without a connection stay three, and arrive once each is sent again', async () => {
+test('what is dictated without a connection stays apart, and arrives as it was meant once each is sent again', async () => {
   const server = await startOrganiser();
   const page = await openPaired(server, '/organiser?view=inbox');
   await installRecogniser(page);
@@ -77,22 +77,33 @@ test('three to-dos that are dictated without a connection stay three, and arrive
   const box = page.getByRole('textbox', { name: 'Capture' });
   await box.waitFor();
   await page.context().setOffline(true);
-  const toDos = ['Call the harbour office', 'Mend the sail', 'Buy rope'];
-  for (const words of toDos) {
+  const dictated = [
+    ['To-do', 'Call the harbour office'],
+    ['Note', 'High water is at six'],
+    ['To-do', 'Buy rope'],
+  ] as const;
+  for (const [kind, words] of dictated) {
+    await press(page, kind);
     await page.getByTestId('search-mic').click();
     await speak(page, words);
     await expect.poll(() => box.inputValue()).toBe(words);
     await press(page, 'Capture');
-    await page.getByRole('alert').first().waitFor();
+    await page.getByRole('alert').waitFor();
     await expect.poll(() => box.inputValue()).toBe(words);
   }
   await page.context().setOffline(false);
-  for (const { length } of toDos.map((_, index) => toDos.slice(index + 1))) {
+  const edit = page.getByRole('button', { name: 'Edit' });
+  for (const waiting of [2, 1, 0]) {
+    await expect.poll(() => edit.count()).toBe(waiting);
     await press(page, 'Capture');
-    await page.getByText('Added to the inbox.').waitFor();
-    if (length > 0) await page.getByRole('button', { name: 'Edit' }).first().click();
+    await page.getByText(/ (in|to) the inbox\.$/).waitFor();
+    if (waiting > 0) await edit.first().click();
   }
-  expect(inbox(server).match(/^\* TODO .*/gm)).toHaveLength(3);
+  expect(
+    inbox(server)
+      .match(/^\* .*/gm)
+      ?.sort(),
+  ).toEqual(['* High water is at six', '* TODO Buy rope', '* TODO Call the harbour office']);
 });
 
 test.each([

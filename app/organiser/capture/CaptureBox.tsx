@@ -74,11 +74,13 @@ function useCapture(onCaptured: () => void) {
       if (haveSameWords(box.text(), message)) {
         // The user may have chosen another kind since, for what comes next.
         box.setTarget(targetOf(kind));
-        noteReturned();
+        noteReturned(targetOf(kind));
       }
       const isUnknown = statusOf(thrown) === 0 && !isOffline;
-      const error = isUnknown ? new Error(t('thread.maybeSent'), { cause: thrown }) : toError(thrown);
-      setOutcome({ error });
+      const maybeSent = t('thread.maybeSent');
+      const error = isUnknown ? new Error(maybeSent, { cause: thrown }) : toError(thrown);
+      // Whoever took the one that may have arrived for a refused one would make a second one of it.
+      setOutcome((now) => (now.error?.message === maybeSent ? now : { error }));
       report.failed(error);
       if (isUnknown) onCaptured();
     }
@@ -95,10 +97,10 @@ export function CaptureBox({ onCaptured }: { onCaptured: () => void }) {
   const { outcome, send } = useCapture(onCaptured);
   return (
     <div className="capture">
-      <div className="capture-above">
-        <ActionNote of={outcome} />
+      <div className="capture-waiting">
         <WaitingWords draftKey={draftKey} />
       </div>
+      <ActionNote of={outcome} />
       <div className="capture-form">
         <AutoGrow
           value={text}
@@ -127,7 +129,12 @@ export function CaptureBox({ onCaptured }: { onCaptured: () => void }) {
               </Pill>
             ))}
           </div>
-          <DictateButton asKey keepMarks prompt={t('org.capture')} onHeard={addHeard} />
+          <DictateButton
+            asKey
+            keepMarks
+            prompt={t('org.capture')}
+            onHeard={(heard) => addHeard(heard, targetOf(kind))}
+          />
           <SendButton
             label={t('org.capture')}
             disabled={text.trim() === ''}

@@ -1,31 +1,37 @@
+import * as v from 'valibot';
 import { boxOf } from '~/core/sessions/drafts/box';
+import { type ReplyTarget, readDraft, replyTarget } from '~/core/sessions/drafts/drafts';
+import { maybe } from '~/lib/data/fields';
+import { storedStore } from '~/lib/store';
 import { appendWords } from '~/shell/controls/mic/appendWords';
 
 export const draftKey = '(capture)';
 
-/** The box holds what was refused, and nobody has touched that since. */
-let isReturned = false;
+const returnedWords = v.object({
+  /** The time that the draft got by it. Whatever the user does with the words gives them another one. */
+  at: v.number(),
+  replyTo: maybe(replyTarget),
+});
+
+/** What a refusal has put back into the box last. */
+const returned = storedStore<v.InferOutput<typeof returnedWords>>('mivora.capture.returned', returnedWords, { at: 0 });
 
 /** Call it once a refusal has filled the box. */
-export function noteReturned(): void {
-  const box = boxOf(draftKey);
-  const returned = box.text();
-  isReturned = true;
-  const unsubscribe = box.subscribe(() => {
-    if (box.text() === returned) return;
-    isReturned = false;
-    unsubscribe();
-  });
-}
+export const noteReturned = (replyTo: ReplyTarget | null) =>
+  returned.set({ at: readDraft(draftKey).at, replyTo: replyTo ?? undefined });
 
-/** Adds dictated words to the box, wherever the user is by now. What was refused never joins them: it waits beside the box. */
-export function addHeard(heard: string): void {
+/**
+ * Adds dictated words to the box, wherever the user is by now. What was refused never joins them: it waits beside the box, and
+ * the new words are for `replyTo`.
+ */
+export function addHeard(heard: string, replyTo: ReplyTarget | null): void {
   const box = boxOf(draftKey);
-  if (isReturned) {
-    const target = box.target();
+  const refused = returned.get();
+  if (!box.isBlank() && readDraft(draftKey).at === refused.at) {
+    // The kind that was chosen since is for the next one.
+    box.setTarget(refused.replyTo ?? null);
     box.layAside();
-    // The next one is of the same kind.
-    box.setTarget(target);
+    box.setTarget(replyTo);
   }
   box.write(appendWords(box.content().words, heard));
 }

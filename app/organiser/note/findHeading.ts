@@ -13,6 +13,10 @@ export interface SoughtHeading {
   state?: string;
 }
 
+/** The heading that a text begins with; a server may name another title, such as that of the file. */
+export const headingOf = ({ text, title }: OrgFile, server: string) =>
+  readHeading(text, title, allOrgStates(orgConfig(server))) ?? { title, state: undefined };
+
 /** Of headings of one title: those in the sought state come first, then those in the same file, then the nearest. */
 function bestMatch({ path, at, state }: SoughtHeading, alike: OrgHeading[]): OrgHeading | undefined {
   const rank = (item: OrgHeading) => [item.state !== state, item.path !== path, Math.abs(item.at - at)].map(Number);
@@ -31,10 +35,13 @@ export type FoundHeading = { note: OrgFile; movedTo?: undefined } | { note?: und
 export async function findHeading(sought: SoughtHeading, options: ServerOptions): Promise<FoundHeading | undefined> {
   const { path, at, title, state } = sought;
   const note = await fetchOrgFile(path, at, options).catch((error) => {
-    if (!isOver(error)) throw error;
+    if (isOver(error)) return undefined;
+    throw error;
   });
-  const stateNow = () => readHeading(note?.text ?? '', title, allOrgStates(orgConfig(options.server)))?.state;
-  if (note?.title === title && (state === undefined || state === stateNow())) return { note };
+  if (note) {
+    const there = headingOf(note, options.server);
+    if (there.title === title && (state === undefined || state === there.state)) return { note };
+  }
   const { items } = await searchOrg(title, { all: true, ...options });
   const alike = items.filter(isOrgHeading).filter((item) => item.title === title);
   const movedTo = bestMatch(sought, alike);

@@ -6,7 +6,7 @@ import { headingHref } from '~/core/net/links/threadLinks';
 import { serverKeyAt } from '~/core/net/routing/byServer';
 import { translate } from '~/i18n/runtime';
 import { useLoad } from '~/lib/async/useLoad';
-import { type FoundHeading, findHeading } from './findHeading';
+import { type FoundHeading, findHeading, headingOf } from './findHeading';
 
 /** What the address says of the heading, as a list has told it. */
 function readAddress(search: string): { title: string; state?: string } {
@@ -39,7 +39,7 @@ export function useNote(path: string, at: number, server: string) {
       await navigate(headingHref(found.movedTo, server), { replace: true, state });
     }
     const note = found?.note ?? (await fetchOrgFile(path, at, { signal, server }));
-    opened.current = at ? note.title : '';
+    opened.current = at ? headingOf(note, server).title : '';
     return note;
   });
   return {

@@ -6,5 +6,6 @@ export default function Note() {
   const path = query.get('path') ?? '';
   const at = Number(query.get('at')) || 0;
   const server = query.get('server') ?? '';
-  return <NotePage key={`${server} ${path}#${at}`} path={path} at={at} server={server} />;
+  // Another heading may stand on the same line by now.
+  return <NotePage key={`${server} ${path}#${at} ${query.get('title')}`} path={path} at={at} server={server} />;
 }
