@@ -91,8 +91,12 @@ export function holdsPhrase(text: string, phrase: string): boolean {
   return false;
 }
 
-/** URL-encodes a text. Lone surrogates, which server data may contain, would make `encodeURIComponent` throw. */
-export const addressPart = (text: string) => encodeURIComponent(text.replace(/\p{Surrogate}/gu, '\ufffd'));
+/**
+ * URL-encodes a text as browsers write it in an address. Lone surrogates, which server data may contain, would make
+ * `encodeURIComponent` throw.
+ */
+export const addressPart = (text: string) =>
+  encodeURIComponent(text.replace(/\p{Surrogate}/gu, '\ufffd')).replaceAll("'", '%27');
 
 /**
  * Whether a text from outside names a place in the app. A browser reads "//host" and "/\host" as another site, and

@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest';
 import { dateChoices } from '../../app/organiser/note/dateChoices';
+import type { StandIn } from '../server/StandIn';
 import { type Task, writeOrgFile, writeTasks } from '../server/subjects/documents/orgFiles';
 import { orgListen } from '../server/subjects/documents/orgListen';
 import { openPaired, type Page, say, startServer } from './driver';
@@ -103,14 +104,24 @@ test('what somebody else has renamed meanwhile stays as it is, and the page says
   await page.getByRole('link', { name: 'Paint the deck' }).waitFor();
 });
 
+/** Fills the inbox with two tasks of one title, below some other lines. */
+const writeTwins = (server: StandIn, above: string[] = []) =>
+  writeOrgFile(
+    server,
+    'inbox.org',
+    [
+      ...above,
+      "* TODO Call Mum's sister",
+      'About the boat.',
+      '',
+      "* TODO Call Mum's sister",
+      'About the harbour.',
+    ].join('\n'),
+  );
+
 test('the lower of two to-dos of one title opens in a new tab, is read aloud and asked about, wherever it has moved', async () => {
   const server = await startOrganiser([]);
-  const write = (...above: string[]) =>
-    writeOrgFile(
-      server,
-      'inbox.org',
-      [...above, '* TODO Call Mum', 'About the boat.', '', '* TODO Call Mum', 'About the harbour.'].join('\n'),
-    );
+  const write = (...above: string[]) => writeTwins(server, above);
   write();
   const page = await openPaired(server, '/organiser?view=inbox');
   const lower = page.getByRole('link', { name: 'Call Mum' }).last();
@@ -130,4 +141,18 @@ test('the lower of two to-dos of one title opens in a new tab, is read aloud and
   await say(tab, 'When?');
   await tab.waitForURL(/\/t\//);
   expect(server.seen('/org/ask').map(({ body }) => body.at)).toEqual([5]);
+});
+
+test('a task whose state has changed is still there after a reload, and the way back leads to its row', async () => {
+  const server = await startOrganiser([]);
+  writeTwins(server);
+  const page = await openPaired(server, '/organiser?view=inbox');
+  await page.getByRole('link', { name: 'Call Mum' }).last().press('Enter');
+  await key(page, 'WAITING').press('Enter');
+  await page.getByText('Now WAITING.').waitFor();
+  await page.reload();
+  await page.getByText('About the harbour.').waitFor();
+  await page.keyboard.press('Tab');
+  await page.goBack();
+  await expect.poll(() => page.evaluate(() => document.activeElement?.textContent)).toMatch(/^WAITING Call/);
 });

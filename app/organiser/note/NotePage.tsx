@@ -53,11 +53,12 @@ function NoteReader({ path, at }: Omit<NotePageProps, 'server'>) {
   const server = usePageServer();
   const note = useNote(path, at, server);
   const config = useOrgConfig(server);
-  const reader = useReader({ path, at }, notePlaceKey(path, at), note.data, async (startReading) => {
+  /** The place that is read aloud: the heading may have moved since the page was opened. */
+  const [readAt, setReadAt] = useState({ path, at });
+  const reader = useReader(readAt, notePlaceKey(path, at), note.data, async (startReading) => {
     const place = await note.findPlace();
     await startReading(place);
-    // The page goes to where it is read.
-    if (place.path !== path || place.at !== at) note.reload();
+    setReadAt(place);
   });
   const { text = '', chats = [] } = note.data ?? {};
   const title = showDirectionMarks(note.data?.title || baseName(path));

@@ -1,5 +1,5 @@
 import { fetchOrgFile, isOrgHeading, type OrgFile, type OrgHeading, searchOrg } from '~/core/api/organiser/org';
-import { isOver } from '~/core/model/apiError';
+import { hasNoAnswer, isOver } from '~/core/model/apiError';
 import type { ServerOptions } from '~/core/net/call';
 import { readHeading } from './noteHeading';
 import { allOrgStates, orgConfig } from './orgConfig';
@@ -38,13 +38,16 @@ export async function findHeading(sought: SoughtHeading, options: ServerOptions)
     if (isOver(error)) return undefined;
     throw error;
   });
-  if (note) {
-    const there = headingOf(note, options.server);
-    if (there.title === title && (state === undefined || state === there.state)) return { note };
-  }
-  const { items } = await searchOrg(title, { all: true, ...options });
-  const alike = items.filter(isOrgHeading).filter((item) => item.title === title);
-  const movedTo = bestMatch(sought, alike);
-  if (movedTo && (movedTo.path !== path || movedTo.at !== at)) return { movedTo };
-  return movedTo && note ? { note } : undefined;
+  const there = note && headingOf(note, options.server);
+  const isAlike = there?.title === title;
+  if (note && isAlike && (state === undefined || state === there?.state)) return { note };
+  const search = await searchOrg(title, { all: true, ...options }).catch((error) => {
+    // The one that stands there will do.
+    if (isAlike || !hasNoAnswer({ error })) return undefined;
+    throw error;
+  });
+  const alike = (search?.items ?? []).filter(isOrgHeading).filter((item) => item.title === title);
+  const best = bestMatch(sought, alike);
+  if (best && (best.path !== path || best.at !== at)) return { movedTo: best };
+  return note && (best || isAlike) ? { note } : undefined;
 }

@@ -11,7 +11,7 @@ import {
   triggerNote,
 } from '~/core/api/organiser/org';
 import { hasNoAnswer } from '~/core/model/apiError';
-import { headingHref, withHeadingState } from '~/core/net/links/threadLinks';
+import { headingHref } from '~/core/net/links/threadLinks';
 import { usePageServer } from '~/core/net/pageServer';
 import { formatDay, useTranslate } from '~/i18n/runtime';
 import { useAction } from '~/lib/async/useAction';
@@ -51,7 +51,7 @@ export function useHeadingChanges(
   const action = useAction();
   const follow = useFollow();
   const navigate = useNavigate();
-  const { search, state: routerState } = useLocation();
+  const { state: routerState } = useLocation();
   const dropFromState = useDropFromState();
   const { title = '', planning = [], ...marks } = heading ?? {};
   const ref = { ...place, title };
@@ -73,28 +73,20 @@ export function useHeadingChanges(
     noteInLists(server, changeHeading(ref, inOthers), agendaView);
   };
 
-  /** `send` returns the place after the change, the state if that has changed, and what to say. */
-  const change = (name: string, send: () => Promise<Place & { state?: string; said: string }>) =>
+  /** `send` returns the place after the change, and what to say. */
+  const change = (name: string, send: () => Promise<Place & { said: string }>) =>
     action.run(
       name,
       async () => {
         const followed = follow();
-        const { said, path, at, state } = await send();
-        const hasMoved = path !== place.path || at !== place.at;
-        if (hasMoved) moveNoteQuestion(server, place, { path, at });
-        else {
+        const { said, path, at } = await send();
+        if (path === place.path && at === place.at) {
           action.setNote(said);
-          reload();
+          return reload();
         }
-        if (!followed.isOpen()) return;
-        if (hasMoved) {
-          const address = headingHref({ path, at, title, state: state ?? heading?.state ?? '' }, server);
-          const kept = isRecord(routerState) ? routerState : {};
-          await navigate(address, { replace: true, state: { ...kept, said } });
-        } else if (state !== undefined) {
-          // Else a reload would look for a heading that is still in the old state.
-          await navigate(withHeadingState(search, state), { replace: true, state: routerState });
-        }
+        moveNoteQuestion(server, place, { path, at });
+        const state = { ...(isRecord(routerState) ? routerState : {}), said };
+        if (followed.isOpen()) await navigate(headingHref({ path, at, title }, server), { replace: true, state });
       },
       title,
     );
@@ -125,8 +117,7 @@ export function useHeadingChanges(
         const isDone = state === doneStateFor(config, place.path);
         const plain = state ? t('org.nowState', { state }) : t('org.nowPlain');
         const outcome = next ? t('org.repeats', { date: formatDay(next) }) : isDone ? t('org.doneSaid') : plain;
-        const said = [outcome, triggerNote(answer)].filter(Boolean).join(' ');
-        return { ...after, state: next ? undefined : state, said };
+        return { ...after, said: [outcome, triggerNote(answer)].filter(Boolean).join(' ') };
       }),
     /** An empty date removes it. */
     setDate: (kind: DateKind, date: string, time: string) =>

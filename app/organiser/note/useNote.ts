@@ -8,7 +8,7 @@ import { translate } from '~/i18n/runtime';
 import { useLoad } from '~/lib/async/useLoad';
 import { type FoundHeading, findHeading, headingOf } from './findHeading';
 
-/** What the address says of the heading, as a list has told it. */
+/** What the address says of the heading. Only that of a row in a list, which may be behind, has its state. */
 function readAddress(search: string): { title: string; state?: string } {
   const query = new URLSearchParams(search);
   return { title: query.get('title') ?? '', state: query.get('state') ?? undefined };
@@ -20,7 +20,7 @@ function readAddress(search: string): { title: string; state?: string } {
  */
 export function useNote(path: string, at: number, server: string) {
   const navigate = useNavigate();
-  const { search, state } = useLocation();
+  const { search, state: routerState } = useLocation();
   /** The title of the heading that is open; empty for a whole file. */
   const opened = useRef<string>(undefined);
 
@@ -32,14 +32,19 @@ export function useNote(path: string, at: number, server: string) {
       : { note: await fetchOrgFile(path, at, options) };
   };
   const load = useLoad<OrgFile>([path, at, serverKeyAt(server)], async (signal) => {
+    const isListed = readAddress(search).state !== undefined;
+    const goTo = (address: string) => navigate(address, { replace: true, state: routerState });
     const found = await find(signal);
-    if (found?.movedTo) {
-      // The question that was begun about it goes along.
-      moveNoteQuestion(server, { path, at }, found.movedTo);
-      await navigate(headingHref(found.movedTo, server), { replace: true, state });
+    const { movedTo } = found ?? {};
+    if (movedTo) {
+      // On the way from a list, what was written at the old place is about the heading that stands there now.
+      if (!isListed) moveNoteQuestion(server, { path, at }, movedTo);
+      await goTo(headingHref({ path: movedTo.path, at: movedTo.at, title: movedTo.title }, server));
     }
     const note = found?.note ?? (await fetchOrgFile(path, at, { signal, server }));
     opened.current = at ? headingOf(note, server).title : '';
+    // From now on its state may change. A reload, or Forward, must not look for another one that is still in this state.
+    if (isListed && !movedTo && !signal.aborted) void goTo(search.replace(/&state=[^&]*/, ''));
     return note;
   });
   return {
@@ -48,8 +53,9 @@ export function useNote(path: string, at: number, server: string) {
     async findPlace(): Promise<NotePlace> {
       const found = await find();
       if (found?.movedTo) return { path: found.movedTo.path, at: found.movedTo.at };
-      if (found?.note.text !== load.data?.text) load.reload();
+      // The page stays as it is: a second press must not be about what stands there now.
       if (!found) throw new Error(translate('org.noteChanged'));
+      if (found.note.text !== load.data?.text) load.reload();
       return { path, at };
     },
   };

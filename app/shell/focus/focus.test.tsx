@@ -45,7 +45,7 @@ function show(html: string, changes: (() => void)[]): void {
 const rows = `<ul>${row('A')}${row('B')}${row('C')}</ul>`;
 const toDos = rows.replaceAll(key('Open'), '<button role="checkbox" aria-checked="false">Done</button>');
 const links = ['A', 'B', 'C'].map((name) => row(name, `<a href="#${name}">Read</a>`)).join('');
-const days = toDos.replaceAll(/<li.*?<\/li>/g, (day) => `<section><ul>${day}</ul></section>`);
+const days = toDos.replaceAll(/<li.*?<\/li>/g, (day) => `<section><ul>${day}</ul></section><p>A free day</p>`);
 const removeDay = () => find('[data-name="B"]')?.closest('section')?.remove();
 const moveUp = () => {
   remove('B')();

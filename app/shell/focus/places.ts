@@ -28,6 +28,13 @@ const findTitle = () => document.querySelector('h1');
 const isAlike = (one: Element, other: Element) =>
   one.tagName === other.tagName && one.classList[0] === other.classList[0];
 
+/** The first row of the next section. A line may stand between the two. */
+function firstRowAfter(section: Element | null): Element | null {
+  let next = section?.nextElementSibling;
+  while (next && !next.matches('section')) next = next.nextElementSibling;
+  return next?.querySelector(rowSelector) ?? null;
+}
+
 export function placeOf(element: HTMLElement): FocusPlace {
   const around: Element[] = [];
   for (let box = element.parentElement; box; box = box.parentElement) around.push(box);
@@ -43,7 +50,7 @@ export function placeOf(element: HTMLElement): FocusPlace {
     row,
     otherRows,
     section,
-    nextSectionRow: section?.nextElementSibling?.querySelector(rowSelector) ?? null,
+    nextSectionRow: firstRowAfter(section),
     title: findTitle()?.textContent ?? '',
   };
 }

@@ -59,8 +59,13 @@ function nextWay(from: string, to: string, isNewPage: boolean): Way {
 
 const rowInSight = () => [...document.querySelectorAll<HTMLElement>('main a[href]:not(.back)')].find(isInView);
 
-const linkTo = ({ pathname, search }: Address) =>
-  firstShown(`main a:is(${toAddress(pathname + search)}, ${toAddress(pathname)}):not(.back)`);
+/** A list may have more to say of what it links to. */
+const toMoreThan = (href: string) => `[href^="${CSS.escape(`${href}&`)}"]`;
+
+const linkTo = ({ pathname, search }: Address) => {
+  const address = pathname + search;
+  return firstShown(`main a:is(${toAddress(address)}, ${toMoreThan(address)}, ${toAddress(pathname)}):not(.back)`);
+};
 
 /**
  * Focuses the link that led away from a page, or else one to the page just left, or the title. Whoever comes back may have

@@ -45,17 +45,14 @@ export const isLinkLike = (target: string) => /^(https?:\/\/|mailto:)/i.test(tar
 export const noteHref = (path: string, line = 0, server?: string | null) =>
   `/organiser/note?path=${addressPart(path)}${line ? `&at=${line}` : ''}${server ? `&server=${addressPart(serverKeyAt(server))}` : ''}`;
 
-interface ListedHeading {
+interface Heading {
   path: string;
   at?: number;
   title: string;
-  state: string;
+  /** As a list has it. Once the heading is open, its address has none: it may change. */
+  state?: string;
 }
 
-/** The page of a heading that is listed. If it has moved since, its title and state find it again. */
-export const headingHref = ({ path, at, title, state }: ListedHeading, server?: string | null) =>
-  `${noteHref(path, at, server)}&title=${addressPart(title)}&state=${addressPart(state)}`;
-
-/** The query of such a page once the heading is in another state. */
-export const withHeadingState = (query: string, state: string) =>
-  query.replace(/(?<=&state=)[^&]*/, addressPart(state));
+/** The page of a heading. If it has moved since, its title and state find it again. */
+export const headingHref = ({ path, at, title, state }: Heading, server?: string | null) =>
+  `${noteHref(path, at, server)}&title=${addressPart(title)}${state === undefined ? '' : `&state=${addressPart(state)}`}`;
