@@ -65,7 +65,6 @@ function FolderRow({ folder, server, folders, action, onChanged }: FoldersProps 
       action.setNote(said(answer));
     };
     return (
-      // It keeps its text, and with that the next key its place.
       <Key
         busy={action.running === name}
         waits={action.busy}
@@ -92,25 +91,31 @@ function FolderRow({ folder, server, folders, action, onChanged }: FoldersProps 
         </>
       }
       hint={showDirectionMarks(path)}
+      // Apart from the others: where one of those goes after a press, a second tap must not take the folder off the list.
+      end={
+        !problem?.isFirst &&
+        renderKey(
+          t('projectRoots.remove'),
+          removeProjectRoot,
+          () => t('projectRoots.removed', { label }),
+          isLast && t('projectRoots.lastOne'),
+        )
+      }
     >
       {problem?.isFirst && <p className="hint">{t(problem.hint)}</p>}
-      <div className="subpage-keys">
-        {problem?.make && renderKey(t(problem.make), recreateProjectRoot, (answer) => recreatedText(t, label, answer))}
-        {!folder.default &&
-          renderKey(
-            t('projectRoots.makeDefault'),
-            setDefaultProjectRoot,
-            () => t('projectRoots.madeDefault', { label }),
-            problem && t(problem.hint),
-          )}
-        {!problem?.isFirst &&
-          renderKey(
-            t('projectRoots.remove'),
-            removeProjectRoot,
-            () => t('projectRoots.removed', { label }),
-            isLast && t('projectRoots.lastOne'),
-          )}
-      </div>
+      {(problem?.make || !folder.default) && (
+        <div className="subpage-keys">
+          {problem?.make &&
+            renderKey(t(problem.make), recreateProjectRoot, (answer) => recreatedText(t, label, answer))}
+          {!folder.default &&
+            renderKey(
+              t('projectRoots.makeDefault'),
+              setDefaultProjectRoot,
+              () => t('projectRoots.madeDefault', { label }),
+              problem && t(problem.hint),
+            )}
+        </div>
+      )}
     </ListRow>
   );
 }

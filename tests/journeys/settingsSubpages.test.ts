@@ -193,12 +193,13 @@ test('adding a project folder names the folders that it would make, and makes th
   expect([await path.inputValue(), await page.locator('[data-folder]').count()]).toEqual(['', 3]);
 
   const answer = server.hold('POST /projects/roots/default');
-  const nextKey = page.locator('[data-folder="/home/ada/tides"]').getByRole('button', { name: 'Remove' });
-  const left = (await nextKey.boundingBox())?.x;
+  const removeKey = page.locator('[data-folder="/home/ada/tides"]').getByRole('button', { name: 'Remove' });
+  const left = (await removeKey.boundingBox())?.x;
   await press('Make default', '[data-folder="/home/ada/tides"]');
-  expect((await nextKey.boundingBox())?.x).toBe(left);
+  expect((await removeKey.boundingBox())?.x).toBe(left);
   answer();
   await page.getByText('New projects now go in ~/tides').waitFor();
+  expect((await removeKey.boundingBox())?.x).toBe(left);
   await press('Remove', '[data-folder="/home/ada/tides"]');
   await page.getByText('Removed ~/tides.').waitFor();
 });

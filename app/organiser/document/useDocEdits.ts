@@ -60,11 +60,9 @@ export function useDocEdits(path: string, doc: Load<DocRecord>) {
 
   const send = async (change: ParagraphChange | 'rewrite', paragraph: SourceText, text = '') => {
     const latest = await fetchDoc(path, { server });
+    doc.setData(latest);
     const line = findText(paragraph, documentTexts(latest.text))?.line;
-    if (line === undefined) {
-      doc.setData(latest);
-      throw new ShownByPage(t('doc.paragraphGone'));
-    }
+    if (line === undefined) throw new ShownByPage(t('doc.paragraphGone'));
     try {
       const answer = await askAboutDoc(path, { action: change, text, line }, { server });
       const { session } = answer;

@@ -74,7 +74,7 @@ export function useReader(
 ) {
   const [area, setArea] = useState<HTMLElement | null>(null);
   const listen = useListenAlong(target, beginReading);
-  const textRead = useTextRead(placeKey, loaded?.text, listen.line !== null);
+  const textRead = useTextRead(placeKey, loaded?.text, listen.listening !== null);
   const line = listen.line === null ? null : findLine(listen.line, textRead ?? '');
   const follow = useFollowLine(area, line, listen.listening?.state === 'playing', loaded);
   useReadingPlace(area, placeKey, loaded);

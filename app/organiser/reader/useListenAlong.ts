@@ -25,6 +25,9 @@ async function startReading(target: ListenTarget, line: number | undefined, serv
   return { ...st, path: st.path || target.path, at: st.at ?? target.at };
 }
 
+/** The last press that was to start a reading. A text that loads slowly must not take the place of one chosen later. */
+let lastPress: object | undefined;
+
 /** Has the server read a text aloud, from a line of it or from its top. */
 export type StartReading = (target: ListenTarget, line?: number) => Promise<void>;
 
@@ -45,9 +48,13 @@ export function useListenAlong(
   /** Resolves to whether the reading has begun. */
   const start = async (from?: number): Promise<boolean> => {
     setFailure(null);
+    const press = {};
+    lastPress = press;
     try {
-      await begin(async (place, line) => set(await startReading(place, line, page), page), from);
-      return true;
+      await begin(async (place, line) => {
+        if (lastPress === press) set(await startReading(place, line, page), page);
+      }, from);
+      return lastPress === press;
     } catch (reason) {
       setFailure({ key, text: errorText(reason) });
       kick();

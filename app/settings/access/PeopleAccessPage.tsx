@@ -100,7 +100,7 @@ function AddPerson({ server, action, save }: AccessProps & { server: string }) {
 
   const changeEmail = (typed: string) => {
     change({ email: typed, role: typed.trim() ? role : defaultRole });
-    setNextRole(defaultRole);
+    if (email || typed.trim()) setNextRole(defaultRole);
   };
 
   const add = async () => {
