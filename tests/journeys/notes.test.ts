@@ -156,3 +156,20 @@ test('a task whose state has changed is still there after a reload, and the way 
   await page.goBack();
   await expect.poll(() => page.evaluate(() => document.activeElement?.textContent)).toMatch(/^WAITING Call/);
 });
+
+test('who has gone on to another page while a note was loading gets that page, at its own address', async () => {
+  const server = await startOrganiser([{ title: 'Paint the hull', state: 'TODO', inDays: 0 }]);
+  const page = await openPaired(server, '/organiser');
+  const answer = server.hold('GET /org/read');
+  await page.getByRole('link', { name: 'Paint the hull' }).click();
+  await expect.poll(() => server.seen('/org/read')).toHaveLength(1);
+  let load = () => {};
+  const loading = new Promise<void>((resolve) => (load = resolve));
+  await page.route('**/*.js', (route) => loading.then(() => route.continue()));
+  await page.evaluate("__mivoraOpen('/about')");
+  answer();
+  await page.getByRole('heading', { name: 'TODO Paint the hull' }).waitFor();
+  load();
+  await page.getByRole('heading', { name: 'About' }).waitFor();
+  expect(page.url()).toMatch(/\/about$/);
+});

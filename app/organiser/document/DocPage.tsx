@@ -11,7 +11,7 @@ import { useTranslate } from '~/i18n/runtime';
 import { useLoad } from '~/lib/async/useLoad';
 import { showDirectionMarks } from '~/lib/text';
 import { ListenKey, ReaderPage, useReader } from '~/organiser/reader/ReaderPage';
-import type { StartReading } from '~/organiser/reader/useListenAlong';
+import type { BeginReading } from '~/organiser/reader/useListenAlong';
 import { docPlaceKey, lineOf } from '~/organiser/reader/useReadingPlace';
 import { usePageContext } from '~/shell/ask/pageInView';
 import { Key } from '~/shell/ui/Key';
@@ -79,12 +79,12 @@ function Doc({ path }: Pick<DocPageProps, 'path'>) {
   const server = usePageServer();
   const doc = useLoad([path, serverKeyAt(server)], (signal) => fetchDoc(path, { signal, server }));
   const { text = '' } = doc.data ?? {};
-  const beginReading = async (startReading: StartReading, from?: number) => {
+  const beginReading: BeginReading = async (read, from) => {
     const latest = await fetchDoc(path, { server });
     doc.setData(latest);
     // If the chosen paragraph has changed, what stands there now will do.
     const line = from === undefined ? undefined : (lineAfterEdit(from, text, latest.text) ?? from);
-    await startReading({ doc: path }, line);
+    await read({ doc: path }, line);
   };
   const reader = useReader({ doc: path }, docPlaceKey(path), doc.data, beginReading, (line, read) =>
     lineAfterEdit(line, read, text),

@@ -55,9 +55,9 @@ function NoteReader({ path, at }: Omit<NotePageProps, 'server'>) {
   const config = useOrgConfig(server);
   /** The place that is read aloud: the heading may have moved since the page was opened. */
   const [readAt, setReadAt] = useState({ path, at });
-  const reader = useReader(readAt, notePlaceKey(path, at), note.data, async (startReading) => {
+  const reader = useReader(readAt, notePlaceKey(path, at), note.data, async (read) => {
     const place = await note.findPlace();
-    await startReading(place);
+    await read(place);
     setReadAt(place);
   });
   const { text = '', chats = [] } = note.data ?? {};

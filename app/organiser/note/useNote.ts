@@ -33,7 +33,11 @@ export function useNote(path: string, at: number, server: string) {
   };
   const load = useLoad<OrgFile>([path, at, serverKeyAt(server)], async (signal) => {
     const isListed = readAddress(search).state !== undefined;
-    const goTo = (address: string) => navigate(address, { replace: true, state: routerState });
+    const openedAt = location.href;
+    const goTo = async (address: string) => {
+      // This page stays until the code of the one that the user has opened since is there.
+      if (location.href === openedAt) await navigate(address, { replace: true, state: routerState });
+    };
     const found = await find(signal);
     const { movedTo } = found ?? {};
     if (movedTo) {
@@ -41,7 +45,8 @@ export function useNote(path: string, at: number, server: string) {
       if (!isListed) moveNoteQuestion(server, { path, at }, movedTo);
       await goTo(headingHref({ path: movedTo.path, at: movedTo.at, title: movedTo.title }, server));
     }
-    const note = found?.note ?? (await fetchOrgFile(path, at, { signal, server }));
+    const place = movedTo ?? { path, at };
+    const note = found?.note ?? (await fetchOrgFile(place.path, place.at, { signal, server }));
     opened.current = at ? headingOf(note, server).title : '';
     // From now on its state may change. A reload, or Forward, must not look for another one that is still in this state.
     if (isListed && !movedTo && !signal.aborted) void goTo(search.replace(/&state=[^&]*/, ''));

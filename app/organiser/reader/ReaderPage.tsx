@@ -15,7 +15,7 @@ import { PageDock } from '~/shell/ui/page/PageDock';
 import { LazySpeechControls } from '~/speech/player/LazySpeechControls';
 import { SteadyPlace } from './SteadyPlace';
 import { useFollowLine } from './useFollowLine';
-import { type ListenTarget, useListenAlong } from './useListenAlong';
+import { type BeginReading, type ListenTarget, useListenAlong } from './useListenAlong';
 import { topLineIn, useReadingPlace } from './useReadingPlace';
 import { forgetTextRead, useTextRead } from './useTextRead';
 import './reader.css';
@@ -69,11 +69,11 @@ export function useReader(
   target: ListenTarget,
   placeKey: string,
   loaded: { text: string } | undefined,
-  beginReading: Parameters<typeof useListenAlong>[1],
+  begin: BeginReading,
   findLine: FindLine = (line) => line,
 ) {
   const [area, setArea] = useState<HTMLElement | null>(null);
-  const listen = useListenAlong(target, beginReading);
+  const listen = useListenAlong(target, begin);
   const textRead = useTextRead(placeKey, loaded?.text, listen.listening !== null);
   const line = listen.line === null ? null : findLine(listen.line, textRead ?? '');
   const follow = useFollowLine(area, line, listen.listening?.state === 'playing', loaded);

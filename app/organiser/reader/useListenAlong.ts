@@ -28,17 +28,17 @@ async function startReading(target: ListenTarget, line: number | undefined, serv
 /** The last press that was to start a reading. A text that loads slowly must not take the place of one chosen later. */
 let lastPress: object | undefined;
 
-/** Has the server read a text aloud, from a line of it or from its top. */
-export type StartReading = (target: ListenTarget, line?: number) => Promise<void>;
-
 /**
- * Lets a page have its document read aloud by its own server, and tells it which line is being read. `begin` reads the text
- * anew, which others may have changed or moved, and then starts the reading; `from` is a line of the text on screen.
+ * Loads the text again, which others may have changed or moved, and then has it read aloud with `read`: from a line of it, or
+ * from its top. `from` is a line of the text on screen.
  */
-export function useListenAlong(
-  target: ListenTarget,
-  begin: (startReading: StartReading, from?: number) => Promise<void>,
-) {
+export type BeginReading = (
+  read: (target: ListenTarget, line?: number) => Promise<void>,
+  from?: number,
+) => Promise<void>;
+
+/** Lets a page have its document read aloud by its own server, and tells it which line is being read. */
+export function useListenAlong(target: ListenTarget, begin: BeginReading) {
   const { st, server, set, kick, control } = useOrgListen();
   const page = usePageServer();
   const key = JSON.stringify(target);
