@@ -91,7 +91,7 @@ function FolderRow({ folder, server, folders, action, onChanged }: FoldersProps 
         </>
       }
       hint={showDirectionMarks(path)}
-      // Apart from the others: where one of those goes after a press, a second tap must not take the folder off the list.
+      // Not beside the other keys: one of them may go after a press, and a second tap would hit this one.
       end={
         !problem?.isFirst &&
         renderKey(

@@ -143,18 +143,18 @@ test('the lower of two to-dos of one title opens in a new tab, is read aloud and
   expect(server.seen('/org/ask').map(({ body }) => body.at)).toEqual([5]);
 });
 
-test('a task whose state has changed is still there after a reload, and the way back leads to its row', async () => {
+test('after a change of its state, the way back leads to the row of a task, and a reload shows the same one', async () => {
   const server = await startOrganiser([]);
   writeTwins(server);
   const page = await openPaired(server, '/organiser?view=inbox');
   await page.getByRole('link', { name: 'Call Mum' }).last().press('Enter');
   await key(page, 'WAITING').press('Enter');
   await page.getByText('Now WAITING.').waitFor();
-  await page.reload();
-  await page.getByText('About the harbour.').waitFor();
-  await page.keyboard.press('Tab');
   await page.goBack();
   await expect.poll(() => page.evaluate(() => document.activeElement?.textContent)).toMatch(/^WAITING Call/);
+  await page.goForward();
+  await page.reload();
+  await page.getByText('About the harbour.').waitFor();
 });
 
 test('who has gone on to another page while a note was loading gets that page, at its own address', async () => {

@@ -3,6 +3,7 @@ import { useState } from 'react';
 import { useLocation } from 'react-router';
 import * as v from 'valibot';
 import { AutoGrowLine } from '~/composer/box/AutoGrowLine';
+import { addHeard } from '~/composer/box/addHeard';
 import { useComposer } from '~/composer/useComposer';
 import { ThreadView } from '~/conversation/page/ThreadView';
 import { useThreadRow } from '~/conversation/page/useThreadRow';
@@ -11,14 +12,12 @@ import { TimelineBuilder } from '~/conversation/timeline/timeline';
 import { type AgentRun, messageThreadAgent, stopThreadAgent } from '~/core/api/conversations/threadAgents';
 import type { ServerMessage } from '~/core/model/messageTypes';
 import { shortQuote } from '~/core/notices/lateNews';
-import { boxOf } from '~/core/sessions/drafts/box';
 import { sendAside } from '~/core/sessions/sends/sends';
 import { SessionIdContext } from '~/files/chips/sessionContext';
 import { useTranslate } from '~/i18n/runtime';
 import { useAction } from '~/lib/async/useAction';
 import { classNames } from '~/lib/dom/classNames';
 import { useStore } from '~/lib/store';
-import { appendWords } from '~/shell/controls/mic/appendWords';
 import { DictateButton } from '~/shell/controls/mic/DictateButton';
 import { SendButton } from '~/shell/controls/SendButton';
 import { BackButton } from '~/shell/nav/back/BackButton';
@@ -127,11 +126,6 @@ function AgentMessageForm({ draftKey, busy, onSend }: AgentMessageFormProps) {
   const isEmpty = text.trim() === '';
 
   const send = () => busy || isEmpty || onSend(text.trim());
-  /** The user may have left the page while they spoke. */
-  const addHeard = (words: string) => {
-    const stored = boxOf(draftKey);
-    stored.write(appendWords(stored.content().words, words));
-  };
   return (
     <>
       <WaitingWords draftKey={draftKey} />
@@ -145,7 +139,7 @@ function AgentMessageForm({ draftKey, busy, onSend }: AgentMessageFormProps) {
           onChange={(event) => box.set(event.target.value)}
           onEnter={send}
         />
-        <DictateButton asKey keepMarks prompt={label} onHeard={addHeard} />
+        <DictateButton asKey keepMarks prompt={label} onHeard={(words) => addHeard(draftKey, words)} />
         <SendButton label={t('agents.send')} disabled={isEmpty} waits={busy} onClick={send} />
       </div>
     </>

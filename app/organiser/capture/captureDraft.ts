@@ -1,37 +1,45 @@
 import * as v from 'valibot';
+import { addHeard } from '~/composer/box/addHeard';
 import { boxOf } from '~/core/sessions/drafts/box';
-import { type ReplyTarget, readDraft, replyTarget } from '~/core/sessions/drafts/drafts';
-import { maybe } from '~/lib/data/fields';
+import { type ReplyTarget, readDraft } from '~/core/sessions/drafts/drafts';
 import { storedStore } from '~/lib/store';
-import { appendWords } from '~/shell/controls/mic/appendWords';
 
 export const draftKey = '(capture)';
 
+export type CaptureKind = 'todo' | 'note';
+
+/** How the box keeps the kind with its words, also through a reload and a refusal. */
+export const targetOf = (kind: CaptureKind): ReplyTarget | null =>
+  kind === 'note' ? { id: '', text: '', action: 'note' } : null;
+
+export const chooseKind = (kind: CaptureKind) => boxOf(draftKey).setTarget(targetOf(kind));
+
 const returnedWords = v.object({
-  /** The time that the draft got by it. Whatever the user does with the words gives them another one. */
+  /** The draft's time. It changes with whatever the user does with the words. */
   at: v.number(),
-  replyTo: maybe(replyTarget),
+  kind: v.picklist(['todo', 'note']),
 });
 
-/** What a refusal has put back into the box last. */
-const returned = storedStore<v.InferOutput<typeof returnedWords>>('mivora.capture.returned', returnedWords, { at: 0 });
+/** The words that a refusal has put back into the box last. */
+const returned = storedStore<v.InferOutput<typeof returnedWords>>('mivora.capture.returned', returnedWords, {
+  at: 0,
+  kind: 'todo',
+});
 
 /** Call it once a refusal has filled the box. */
-export const noteReturned = (replyTo: ReplyTarget | null) =>
-  returned.set({ at: readDraft(draftKey).at, replyTo: replyTo ?? undefined });
+export function noteReturned(kind: CaptureKind): void {
+  // The user may have chosen another kind since, for what comes next.
+  chooseKind(kind);
+  returned.set({ at: readDraft(draftKey).at, kind });
+}
 
-/**
- * Adds dictated words to the box, wherever the user is by now. What was refused never joins them: it waits beside the box, and
- * the new words are for `replyTo`.
- */
-export function addHeard(heard: string, replyTo: ReplyTarget | null): void {
-  const box = boxOf(draftKey);
+/** Adds dictated words of a kind to the box. What was refused never joins them: it waits beside the box. */
+export function addHeardCapture(heard: string, kind: CaptureKind): void {
   const refused = returned.get();
-  if (!box.isBlank() && readDraft(draftKey).at === refused.at) {
-    // The kind that was chosen since is for the next one.
-    box.setTarget(refused.replyTo ?? null);
-    box.layAside();
-    box.setTarget(replyTo);
+  if (!boxOf(draftKey).isBlank() && readDraft(draftKey).at === refused.at) {
+    chooseKind(refused.kind);
+    boxOf(draftKey).layAside();
+    chooseKind(kind);
   }
-  box.write(appendWords(box.content().words, heard));
+  addHeard(draftKey, heard);
 }

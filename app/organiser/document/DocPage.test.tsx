@@ -91,12 +91,13 @@ test('a change whose answer was lost shows all the same', async () => {
 });
 
 test('a change that was accepted is said to come until its text is there', async () => {
-  const { doc } = await choose('/shortened.md', async () => Response.json({ session: 's1' }));
-  Object.assign(doc, { last_edit: { sha: 'a', at: 0, subject: 'An older change' } });
+  const { doc } = await choose('/shortened.md', async () => {
+    // The next read shows the title.
+    Object.assign(doc, { title: 'Read again', last_edit: { sha: 'a', at: 0, subject: 'An older change' } });
+    return Response.json({ session: 's1' });
+  });
   await page.getByRole('button', { name: 'Paragraph actions' }).click();
   await page.getByRole('menuitem', { name: 'Shorten' }).click();
-  const coming = page.getByText('Sent — the page updates when the change lands');
-  await expect.element(coming).toBeVisible();
-  await new Promise((done) => setTimeout(done, 500));
-  await expect.element(coming).toBeVisible();
+  await expect.element(page.getByRole('heading', { name: 'Read again' })).toBeVisible();
+  await expect.element(page.getByText('Sent — the page updates when the change lands')).toBeVisible();
 });

@@ -86,8 +86,8 @@ function Doc({ path }: Pick<DocPageProps, 'path'>) {
     const line = from === undefined ? undefined : (lineAfterEdit(from, text, latest.text) ?? from);
     await read({ doc: path }, line);
   };
-  const reader = useReader({ doc: path }, docPlaceKey(path), doc.data, beginReading, (line, read) =>
-    lineAfterEdit(line, read, text),
+  const reader = useReader({ doc: path }, docPlaceKey(path), doc.data, beginReading, (line, textRead) =>
+    lineAfterEdit(line, textRead, text),
   );
   const title = showDirectionMarks(doc.data?.title || baseName(path));
   const folder = path.slice(0, Math.max(0, path.lastIndexOf('/')));

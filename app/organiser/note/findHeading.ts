@@ -13,7 +13,7 @@ export interface SoughtHeading {
   state?: string;
 }
 
-/** The heading that a text begins with; a server may name another title, such as that of the file. */
+/** The heading that a text begins with. Its own line has the title: a server may name that of the file instead. */
 export const headingOf = ({ text, title }: OrgFile, server: string) =>
   readHeading(text, title, allOrgStates(orgConfig(server))) ?? { title, state: undefined };
 
@@ -38,16 +38,16 @@ export async function findHeading(sought: SoughtHeading, options: ServerOptions)
     if (isOver(error)) return undefined;
     throw error;
   });
-  const there = note && headingOf(note, options.server);
-  const isAlike = there?.title === title;
-  if (note && isAlike && (state === undefined || state === there?.state)) return { note };
+  const heading = note && headingOf(note, options.server);
+  const isThere = heading?.title === title;
+  if (note && isThere && (state === undefined || state === heading?.state)) return { note };
   const search = await searchOrg(title, { all: true, ...options }).catch((error) => {
-    // The one that stands there will do.
-    if (isAlike || !hasNoAnswer({ error })) return undefined;
+    // Without a better one, that which stands there will do.
+    if (isThere || !hasNoAnswer({ error })) return undefined;
     throw error;
   });
   const alike = (search?.items ?? []).filter(isOrgHeading).filter((item) => item.title === title);
   const best = bestMatch(sought, alike);
   if (best && (best.path !== path || best.at !== at)) return { movedTo: best };
-  return note && (best || isAlike) ? { note } : undefined;
+  return note && (best || isThere) ? { note } : undefined;
 }

@@ -43,13 +43,13 @@ export function useNote(path: string, at: number, server: string) {
     if (movedTo) {
       // On the way from a list, what was written at the old place is about the heading that stands there now.
       if (!isListed) moveNoteQuestion(server, { path, at }, movedTo);
-      await goTo(headingHref({ path: movedTo.path, at: movedTo.at, title: movedTo.title }, server));
+      await goTo(headingHref({ ...movedTo, state: undefined }, server));
     }
     const place = movedTo ?? { path, at };
     const note = found?.note ?? (await fetchOrgFile(place.path, place.at, { signal, server }));
     opened.current = at ? headingOf(note, server).title : '';
     // From now on its state may change. A reload, or Forward, must not look for another one that is still in this state.
-    if (isListed && !movedTo && !signal.aborted) void goTo(search.replace(/&state=[^&]*/, ''));
+    if (isListed && !movedTo) void goTo(search.replace(/&state=[^&]*/, ''));
     return note;
   });
   return {

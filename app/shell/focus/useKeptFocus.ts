@@ -59,12 +59,14 @@ function nextWay(from: string, to: string, isNewPage: boolean): Way {
 
 const rowInSight = () => [...document.querySelectorAll<HTMLElement>('main a[href]:not(.back)')].find(isInView);
 
-/** A list may have more to say of what it links to. */
-const toMoreThan = (href: string) => `[href^="${CSS.escape(`${href}&`)}"]`;
+/** Links with further fields in their query. A page may drop what its link has said, such as the state of a heading. */
+const toAddressWithMore = (href: string) => `[href^="${CSS.escape(`${href}&`)}"]`;
 
 const linkTo = ({ pathname, search }: Address) => {
   const address = pathname + search;
-  return firstShown(`main a:is(${toAddress(address)}, ${toMoreThan(address)}, ${toAddress(pathname)}):not(.back)`);
+  return firstShown(
+    `main a:is(${toAddress(address)}, ${toAddressWithMore(address)}, ${toAddress(pathname)}):not(.back)`,
+  );
 };
 
 /**
