@@ -21,6 +21,10 @@ describe('matchAnswer', () => {
     ['Until then.', 'Deploy now|Wait until Monday', null],
     ['Now then.', 'Deploy now|Wait until Monday', null],
     ['the second one', colours, '2 number'],
+    ['Let’s take option one.', colours, '1 number'],
+    ['Go with number one.', colours, '1 number'],
+    ['One more question.', colours, null],
+    ['Run npm test', 'Run `npm test`|Run `npm run build`', '1 label'],
     ['#2', colours, '2 number'],
     ['no. 3', colours, '3 number'],
     ['option too', colours, '2 number'],
@@ -155,6 +159,22 @@ it.each([
   ['Call you latter.', 1],
 ])('matchChip: “%s” picks %s of the agent’s suggestions', (text, index) => {
   expect(matchChip(text, ['Deploy it', 'Call you later', 'See you soon', 'Run the tests'])).toBe(index);
+});
+
+it.each([
+  ['Option one.', null],
+  ['The second one.', null],
+  ['Reply two', 1],
+  ['R2', 1],
+  ['Number two.', 1],
+  ['Keep them.', 1],
+])('matchChip: “%s” after a numbered list', (text, index) => {
+  const reply = '1. Keep the photos\n2. Delete the photos';
+  for (const list of [reply, '**1.** Keep\n**2.** Delete', '**Option 1:** Keep\n**Option 2:** Delete'])
+    expect(matchChip(text, ['Delete them', 'Keep them'], 'en', list)).toBe(index);
+  expect(matchChip('Antwort zwei', ['Delete them', 'Keep them'], 'de', reply)).toBe(1);
+  expect(matchChip('Option one', ['Take option 2', 'Take option 1'])).toBeNull();
+  expect(matchChip('Option one', ['Take option 1', 'Take option 2'], 'en', reply)).toBe(0);
 });
 
 /** What picks the first, second and third option, and what picks none. */

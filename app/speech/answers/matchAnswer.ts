@@ -46,7 +46,7 @@ const choosingStart = new RegExp(
 );
 /** "… sounds good", "… it is, I think" */
 const choosingEnd =
-  /(?<=.)(?: (?:sounds|looks|is|would be) (?:good|great|fine|best|perfect)| it is| (?:i|we) (?:think|guess)| (?:one|option))$/;
+  /(?<=.)(?: (?:sounds|looks|is|would be) (?:good|great|fine|best|perfect)| it is| (?:i|we) (?:think|guess)|(?<!option|number|choice|answer) (?:one|option))$/;
 
 const trimmed = (said: string, start: RegExp, end: RegExp) => said.replace(start, '').replace(end, '');
 
@@ -192,8 +192,29 @@ export function matchAnswer(
 const shortChipCall = /^(?:r|are|our|erre)(?:[-#.\s]+(?=\S+$)|(?=\d))/i;
 const chipCall = /\b(?:quick\s+)?reply(?=[-#.\s]*\S)/gi;
 
-/** The index of the quick reply that a phrase picks: "reply two", "the second one", or all of its own words. */
-export function matchChip(text: string, chips: readonly string[], lang: Language = 'en'): number | null {
+/** "Number two" and "reply two" can only mean a quick reply. */
+const callsChip =
+  /number|nummer|num[eé]ro|número|antwort|respuesta|r[eé]ponse|risposta|svar|[号號]|番(?!目)|回[复覆]|返信|ナンバー/i;
+const listed = (at: number) => String.raw`(?<![\p{N}.,])${at}(?:[.):*]|\uFE0F?\u20E3)(?!\p{N})`;
+/** "1. Keep them 2. Delete them", also in bold, and "Option 1 keeps them". */
+const numberedList = new RegExp(
+  `${listed(1)}.*${listed(2)}|(?:option|opción|opzione|alternativ|variante?|选项|方案|選択肢|案) ?1(?!\\p{N})`,
+  'isu',
+);
+
+/** Whether "option two" may mean something else than the second quick reply: a line of the agent's list, or another "2". */
+function isPlaceTaken(at: number, chips: readonly string[], reply: string): boolean {
+  const holders = chips.filter((chip) =>
+    spokenTokens(chip).some((word) => (numberWords.get(word) ?? Number(word)) === at),
+  );
+  return (numberedList.test(reply) || holders.length > 0) && !holders.includes(chips[at - 1] ?? '');
+}
+
+/**
+ * The index of the quick reply that a phrase picks: "reply two", "the second one", or all of its own words. People also count in
+ * the reply that offers them.
+ */
+export function matchChip(text: string, chips: readonly string[], lang: Language = 'en', reply = ''): number | null {
   const options = chips.map((label, index) => ({ n: index, label }));
   const named = matchWholeLabel(spokenTokens(text), options);
   if (onlyAsks(text, named)) return null;
@@ -203,6 +224,7 @@ export function matchChip(text: string, chips: readonly string[], lang: Language
   const folded = foldLabels(options, lang);
   const said = withoutPoliteness(withoutCommas(spokenTokens(foldAnswerLanguage(call, lang))), folded);
   const position = readPosition(said, chips.length);
-  if (position?.how === 'clear' && chips[position.at - 1] !== undefined) return position.at - 1;
+  const isChip = position?.how === 'clear' && chips[position.at - 1] !== undefined;
+  if (isChip && (callsChip.test(call) || !isPlaceTaken(position.at, chips, reply))) return position.at - 1;
   return matchWholeLabel(spokenTokens(said), folded)?.n ?? null;
 }

@@ -40,7 +40,7 @@ export const spokenTokens = (text: string): string[] =>
     .replace(/[‘’`]/g, "'")
     .replaceAll('(recommended)', ' ')
     .replace(/(?:#|\bno\.)\s*(\d)/g, ' number $1')
-    .match(/[\p{L}\p{N}']+|,/gu) ?? [];
+    .match(/[\p{L}\p{N}]+(?:'[\p{L}\p{N}]+)*|,/gu) ?? [];
 
 /** A word with its other forms: "running" is also "run", and "files" is "file". */
 function wordForms(word: string): string[] {

@@ -8,6 +8,9 @@ export const plainText = (text: string) =>
 
 const plainWords = (text: string) => plainText(text).match(/[\p{L}\p{N}]+/gu) ?? [];
 
+/** A phrase as its plain words, with a blank between them. */
+export const plainPhrase = (text: string) => plainWords(text.replace(/['’]/g, '')).join(' ');
+
 const politePhrases = `
   please, thanks, thank you, thanks a lot, thank you very much, thank you so much, bitte, danke, danke schön, danke sehr, vielen dank,
   por favor, gracias, muchas gracias, s'il te plaît, s'il t'plaît, s'il vous plaît, merci, merci beaucoup, merci bien,
@@ -23,8 +26,8 @@ const politePhrases = `
   .join('|');
 const politeEnds = new RegExp(`^(?:${politePhrases})+|(?:${politePhrases})+$`, 'g');
 
-/** "对对对", which has no blanks between its words. */
-const repeated = /^([^a-z\d]+?)\1+$/;
+/** "对对对", which has no blanks between its words. "ええ" is a yes, and "え？" isn't. */
+const repeated = /^((?!え)[^a-z\d]+?)\1+$/;
 
 /**
  * A phrase as it is compared with others: accents, capitals, marks, blanks and words of please or thanks around it don't

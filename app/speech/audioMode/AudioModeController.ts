@@ -325,7 +325,8 @@ export class AudioModeController {
       commands: [],
       language: currentLanguage(),
       isEcho: !own.words,
-      hasBegun: this.reply !== '',
+      // "Keep going" is the reply then.
+      hasBegun: true,
       runSongCommand,
     });
     if (kind === 'text') this.confirm(words);

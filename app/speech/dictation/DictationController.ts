@@ -375,10 +375,10 @@ export class DictationController {
 
   /** A dictation is a message. But whoever can't look answers what was asked before they pressed the key. */
   private offered(): Offered {
-    const { asks, chips, session = '' } = this.options;
+    const { asks, chips, replies, session = '' } = this.options;
     const wasAsked = (askedAt = 0) => askedAt <= inServerTime(session, this.pressedAt / 1_000);
     const isMessage = asks?.kind === 'question' && !(this.eyesFree && wasAsked(asks.asked_at));
-    return isMessage ? nothingOffered : offeredNow(asks, chips?.offered() ?? []);
+    return isMessage ? nothingOffered : offeredNow(asks, chips?.offered() ?? [], replies?.()[0]);
   }
 
   /** The agent asks for a permission, and would take any message of somebody who doesn't look for a yes. */

@@ -88,6 +88,7 @@ describe('asked aloud', () => {
   test.each([
     { answers: ['Yes.'], sent: ['pool request'], box: '' },
     { answers: ['did you mean pull request', 'yes'], sent: ['pool request'], box: '' },
+    { answers: [{ error: 'no-speech' }, 'Yes.'], sent: ['pool request'], box: '' },
     { answers: ['stop'], sent: [], box: 'pool request' },
     { answers: ['No, wait.'], sent: [], box: 'pool request' },
     { answers: ['No, for six.'], sent: [], box: 'pool request No, for six.' },

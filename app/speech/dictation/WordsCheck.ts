@@ -1,6 +1,8 @@
+import { isSilence } from '~/core/native/speech/listen';
 import { currentLanguage, translate } from '~/i18n/runtime';
 import { waitOn } from '~/lib/time';
 import { isEcho } from '~/speech/heard/readHeard';
+import { spokenReply } from '~/speech/heard/spokenReply';
 import { verdictOn } from '~/speech/heard/verdict';
 import type { Step } from '~/speech/steps';
 import { plainRegister } from '~/speech/tidy/registers';
@@ -109,9 +111,11 @@ async function hearAnswer(deps: DictationDeps, readAloud: string[], step: Step):
     const isClosed = step.onEnd(() => hasMic() && listener.cancel());
     const { text, error, brokeOff, confidence } = await step.until(listener.listen({ chime }));
     isClosed();
-    if (!hasMic() || brokeOff || (error && error !== 'cancelled')) return 'failed';
+    if (!hasMic() || brokeOff || (error && error !== 'cancelled' && !isSilence(error))) return 'failed';
     const words = text.trim();
-    if (words && !isEcho(words, readAloud) && !runSongCommand(words))
+    // "Send this one" repeats the question, and answers it.
+    const isOwn = !isEcho(words, readAloud) || spokenReply(words, 'yes', 'agreed', 'mine') !== null;
+    if (words && isOwn && !runSongCommand(words))
       return { words: spokenPunctuation(words, currentLanguage(), true), confidence };
     // A listener that gives up at once must not be asked in a tight loop.
     await step.until(waitOn(clock, Math.max(0, passAt + lookEveryMs - clock.now())));

@@ -37,6 +37,7 @@ test.each([
   ['a reply', 'both', 'Send it.', 'new'],
   ['a reply', 'spoken words', 'Delete everything.', 'new'],
   ['a reply', 'spoken words', 'Yes, send it.', 'new'],
+  ['a reply', 'spoken words', 'Okay, send it.', 'new'],
 ])('after %s, with %s in the box, “%s” is for: %s', (last, held, words, expected) => {
   const [known = 'nothing', box = { spoken: [], hasTyped: false }] = [knownAfter[last], boxes[held]];
   expect(firstWordsAreFor(words, known, box, 'en')).toBe(expected);

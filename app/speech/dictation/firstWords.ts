@@ -34,7 +34,9 @@ export function firstWordsAreFor(
   language: Language,
 ): 'box' | 'failed' | 'elsewhere' | 'new' {
   if (known === 'stopped') return 'box';
-  const isCommand = parseVoiceCommand(words, language, stages[known]).kind !== 'text';
+  // "Okay, send it" may answer the agent.
+  const stage = known === 'nothing' ? 'blank' : stages[known];
+  const isCommand = parseVoiceCommand(words, language, stage).kind !== 'text';
   const edit = spokenEdit(words)?.kind;
   const isAboutUnsent = known === 'nothing' ? isCommand && !edit : isCommand || edit === 'clear' || edit === 'undo';
   if (!isAboutUnsent) return 'new';

@@ -1,6 +1,7 @@
 import type { Language } from '~/i18n/languages';
 import { areJoined, collapseSpaces, endsSentence, joinWords, wholeWords, withoutEnd } from '~/lib/text';
-import { type SpokenCommand, spokenCommand, spokenReply } from '~/speech/heard/spokenCommands';
+import { type SpokenCommand, spokenCommand } from '~/speech/heard/spokenCommands';
+import { spokenReply } from '~/speech/heard/spokenReply';
 import { hasWrittenMarks, spokenPunctuation } from './spokenMarks';
 
 const blanks = ' \t';
@@ -9,7 +10,9 @@ const blanks = ' \t';
 export function joinDictated(text: string, words: string): string {
   if (!text.trim()) return words;
   const before = withoutEnd(text, blanks);
-  return before.endsWith('\n') || /^[,.?!:;\n]/.test(words) ? before + words : joinWords(before, words);
+  if (before.endsWith('\n') || /^[,.?!:;\n]/.test(words)) return before + words;
+  // Who has typed a blank wants it, also where the language needs none.
+  return before === text ? joinWords(text, words) : `${before} ${words}`;
 }
 
 /** Words with others that the user has added to them, which begin a sentence of their own after one that has ended. */
@@ -89,36 +92,48 @@ export type VoiceCommand =
   | { kind: 'text'; text: string; send: boolean };
 
 const editPatterns = [
-  ['send', /^send(?: it| that| now| the message| message)?$/],
+  ['send', /^send(?: (?:it|that)(?: now)?| now| the message| message)?$/],
   // "Delete that" and "clear it" may be meant for the agent.
   ['clear', /^clear$/],
   ['undo', /^(?:undo|scratch that|never ?mind)$/],
 ] as const;
 
-const trailingSend = /^(.+?)([\s,;:–—-]+)send (?:it|that|now|the message)[.!]?$/is;
+/** "Okay, send it" is "Send it" after other words. As the first ones it may answer the agent. */
+const opening = String.raw`(?:(?:okay|ok|al(?:l )?right|um+|uh+)\b[\s,]*)`;
+const openingOfSend = new RegExp(`^${opening}+(?=send\\b)`);
+const trailingSend = new RegExp(
+  String.raw`^(.+?)([\s,;:–—-]+)(?:(?<=[.!?…]\s+)${opening}+)?send (?:(?:it|that)(?: now)?|now|the message)[.!]?$`,
+  'is',
+);
 
 /** The last words before "send it" that make it a part of the sentence, with or without a comma between them. */
 const leadsOn = new RegExp(
   String.raw`(?:^|\s)(?:${[
-    'and|or|but|then|so|to|not|never|cannot|please|kindly|just|also|only|always|still|simply|first|finally|now|who|that',
+    'and|or|but|so|to|not|never|cannot|please|kindly|just|also|only|always|still|simply|already|ever|quickly|rather',
     "i|we|they|he|she|can|could|will|would|shall|should|may|might|must|do|does|did|let's|lets|don't|dont",
-    String.raw`\S+(?:n't|'ll|'d)|than|click|press|tap|hit|says?|said|saying|labell?ed|called|named|titled`,
-    // "Print it, send it" goes through a list of things to do.
-    String.raw`\S+\s+(?:it|them)`,
-    String.raw`(?<!\b(?:thank|see|love|miss|are|for|with|to)\s)you`,
+    String.raw`\S+(?:n't|'ll|'d)|than|click|press|tap|hit|(?<!\bdid\s.*)say|says|said|saying|labell?ed|called|named|titled`,
   ].join('|')})$`,
   'i',
 );
-const condition = /\b(?:if|when|whenever|once|before|after|until|unless|as soon as|in case)\b/i;
+/** "If the tests pass, send it", and "print it, send it", which goes through a list of things to do. */
+const opensList =
+  /^(?:(?:and|but|then|so) )?(?:(?:if|when(?!\s+(?:are|is|was|were|do|does|did|will|can|could|should)\b)|whenever|once|before|after|until|unless|as soon as|in case)\b|\S+ (?:it|them)$)/i;
+
+const owner = 'an?|the|my|our|your|their|his|her|its|all|some|these|those';
+const somebody = String.raw`(?:(?:${owner})\s+)?\S+`;
+const asking = '(?:who|whom|whose|what|which|where|why|how|when|if)';
 /**
- * Without a pause, "send it" may be what somebody in the sentence does: "did Bob send it", "don't let the intern send it",
- * "find out which clients send it", "our partners send it".
+ * Without a pause, "send it" may be what somebody in the sentence does: "did Bob send it", "don't let the intern send it", "find out
+ * which clients send it", "our partners send it". In "did you feed the cat send it", nobody does.
  */
 const hasSender = new RegExp(
-  String.raw`\b(?:${[
-    'can|could|will|would|shall|should|may|might|must|does|did|let|have|make|help|saw|watched|heard',
-    'who|whom|whose|what|which|where|why|how|that|an?|the|my|our|your|their|his|her|its|all|some|these|those',
-  ].join('|')})\b`,
+  `(?:${[
+    String.raw`(?:^|\b(?:${asking}|(?:what|which)\s+\S+)\s+)(?:did|does|can|could|will|would|should)\s+${somebody}`,
+    String.raw`\b${asking}\s+(?:of\s+)?${somebody}`,
+    String.raw`\blet\s+(?!.*\bknow\b)(?:(?:${owner})\s+.+|\S+)`,
+    String.raw`^(?:${owner})\s+\S+|\b(?:help|have|make)\s+(?:me|us|him|her|them)`,
+    String.raw`\b(?:then|who|that|(?<!\b(?:thank|see|love|miss|are|for|with|to)\s)you)`,
+  ].join('|')})$`,
   'i',
 );
 /** "And, um, send it" leads on as "and send it" does. */
@@ -126,7 +141,7 @@ const hesitation = /(?:[\s,]+(?:um|uh|er|erm|hmm))+$/i;
 
 /** "Yes, send it" and "Looks good, send it" are answers. */
 const approval =
-  /^(?:(?:yes|yeah|yep|no|ok|okay|sure|right|great|good|fine|perfect|nice|alright|well|now|thanks|all|it|that|this|is|it's|that's|looks?|sounds?)\b[\s,]*)+$|\b(?:ready|done)$/i;
+  /^(?:(?:yes|yeah|yep|no|ok|okay|sure|right|great|good|fine|perfect|nice|alright|well|now|thanks|all|it|that|this|is|it's|that's|looks?|sounds?)\b[\s,]*)+$|(?<!\bwhen\b.*)\b(?:ready|done)$/i;
 
 /** Whether a message is complete, so that "send it" after it is a command. */
 function isWhole(text: string, comma: boolean, language: Language): boolean {
@@ -140,7 +155,8 @@ function isWhole(text: string, comma: boolean, language: Language): boolean {
   if (!sentence) return true;
   // "Drück auf Send it": in another language the words may be a name. "Tomorrow send it" is one thought.
   if ((language !== 'en' && !comma) || !/\s/.test(sentence)) return false;
-  const isOpen = [condition, leadsOn, approval].some((pattern) => pattern.test(sentence));
+  const clause = sentence.split(/,\s*(?!and\b|or\b)/).at(-1) ?? '';
+  const isOpen = opensList.test(clause) || leadsOn.test(sentence) || approval.test(sentence);
   return !isOpen && (comma || !hasSender.test(sentence));
 }
 
@@ -164,13 +180,16 @@ const replies: Partial<Record<MessageStage, readonly SpokenCommand[]>> = {
  * word then.
  */
 export function parseVoiceCommand(heard: string, language: Language, stage: MessageStage = 'begun'): VoiceCommand {
-  const command = normalizeCommand(heard);
+  const normalized = normalizeCommand(heard);
+  const command = stage === 'blank' ? normalized : normalized.replace(openingOfSend, '');
   const said = spokenPunctuation(heard.trim(), language, stage === 'blank');
   const [edit] = editPatterns.find(([, phrases]) => phrases.test(command)) ?? [];
   if (edit) return { kind: edit, said, bare: edit !== 'send' || command === 'send' };
   const answer = spokenCommand(heard, 'stop', 'cancel', 'sendKey') ?? spokenReply(heard, ...(replies[stage] ?? []));
+  // After "Hold on", "Okay" lets the message go.
+  const isResumed = stage === 'held' && spokenCommand(heard, 'yes') !== null;
   // Where nothing has failed, "try again" asks for other words.
-  const reply = answer === 'retry' && stage === 'held' ? 'cancel' : answer;
+  const reply = isResumed ? 'send' : answer === 'retry' && stage === 'held' ? 'cancel' : answer;
   switch (reply) {
     case 'stop':
     case 'cancel':

@@ -15,27 +15,34 @@ const marks: Record<string, string> = {
 /** Words for marks that mean something else in a language. */
 const everydayWords: Partial<Record<Language, string>> = { sv: 'period', it: 'comma' };
 
-/** "Remove question mark" needs its last words, "which file should I remove question mark" doesn't. */
-const notAsked = String.raw`(?<!(?:should|do|did)\s+(?:I|we|you)\s+\S+(?=\s+question))`;
-/** No mark can stand after these, because they need another word: "add a new line", "use comma". */
+const editing = 'use|uses|using|add|insert|remove|delete|replace|change|put';
+const describing = 'another|each|trailing|leading|missing|extra';
+/** No mark can stand after these, because they need another word: "a comma", "and add new line", "a missing comma". */
 const leadsOn = [
-  'an?|the|another|each|every|my|our|your|their|trailing|leading|missing|extra|brand|whole',
+  'an?|the|every|my|our|your|their|brand|whole',
   String.raw`the\s+(?:first|second|last|only|wrong)|or|as|instead\s+of|what\s+(?:is|does)|what['’]s`,
-  `(?:use|uses|using|add|insert|remove|delete|replace|change|put)${notAsked}`,
+  String.raw`(?:^|[.!?\n]\s*|(?:please|and|then)\s+)(?:${editing})`,
+  String.raw`(?:an?|the|${editing})\s+(?:${describing})`,
 ].join('|');
+/** Nor after these, if the sentence goes on about the sign: "we should use comma here". */
+const mayLeadOn = `${editing}|${describing}|this`;
+const aboutSign = 'as|for|instead|after|before|to|with|in|at|from|between|or|not|here|was|is|has';
 
 /** Words after which some marks can't stand, though others can: "split by comma", but "who are you going with question mark". */
 const leadsOnTo: Record<string, string> = {
   comma: 'by|with',
   'new line': 'by|with|no',
   period: [
-    String.raw`this|any|which|per|its|his|her|(?:in|for|over|during)\s+that|(?:an?|the|what)\s+time`,
+    String.raw`which|per|its|(?:in|for|over|during)\s+(?:this|that|any)|(?:has|had|got|on|in|during)\s+(?:his|her)`,
+    String.raw`(?:an?|the|what)\s+time`,
     'trial|grace|notice|billing|retention|probation|probationary|transition|reporting|accounting|rental|warranty',
     'retry|refresh|polling|difficult',
     String.raw`growth|cooling[\s-]+off|(?:\d|two|three|four|five|six|ten|twelve)[\s-]*(?:hour|day|week|month|year)`,
     String.raw`(?:an?|the)\s+(?:\S+\s+)?(?:short|long|brief|limited|certain|same|whole|next|waiting|holiday|exam)`,
   ].join('|'),
 };
+
+const notAfter = (words: string) => String.raw`(?<!(?<!${wordLetter})(?:${words})\s+)`;
 
 /** Finds the words that are marks. A message can't begin with one. */
 function markPattern(language: Language, opensMessage: boolean): RegExp {
@@ -44,7 +51,8 @@ function markPattern(language: Language, opensMessage: boolean): RegExp {
     const before = [leadsOn, leadsOnTo[word]].filter(Boolean).join('|');
     // "Is it in the Edo period question mark"
     const after = word === 'period' ? String.raw`(?!\s+(?:comma|question mark|exclamation))` : '';
-    return String.raw`(?<!(?<!${wordLetter})(?:${before})\s+)${word}${after}`;
+    const isNoSign = String.raw`(?:${notAfter(mayLeadOn)}|(?!${word}\s+(?:${aboutSign})\b))`;
+    return notAfter(before) + isNoSign + word + after;
   });
   const start = opensMessage ? '(?<!^)' : '';
   return wholeWords(String.raw`${start}(${named.join('|')})(?![\s-]+(?:separated|delimited)|["”]|[-'’.]\p{L})`);

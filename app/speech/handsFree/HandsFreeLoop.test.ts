@@ -333,6 +333,7 @@ describe('the countdown', () => {
     [['Bitte nicht.', 'Run the linter.'], ['run the tests Bitte nicht. Run the linter.']],
     [['Not really.', 'Send it off.'], ['run the tests']],
     [['Wait.', 'Send it again.'], ['run the tests']],
+    [['Hold on.', 'Okay.'], ['run the tests']],
     [['And the linter.', 'No.', 'Try again.', 'Run the linter.'], ['Run the linter.']],
   ])('%j can hold the count, but not cut it short: %j is sent', async (said, expected) => {
     const { mic, sent } = await started();

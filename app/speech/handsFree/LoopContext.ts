@@ -173,7 +173,7 @@ export class LoopContext {
   }
 
   /** What can be answered now. */
-  offered = () => (this.isAway ? nothingOffered : offeredNow(this.inputs.asks, this.chips));
+  offered = () => (this.isAway ? nothingOffered : offeredNow(this.inputs.asks, this.chips, this.inputs.replies()[0]));
 
   get chips(): string[] {
     return this.inputs.chips?.offered() ?? [];

@@ -4,7 +4,8 @@ import { spokenPhrases } from '~/i18n/spokenPhrases';
 import { matchChip } from '~/speech/answers/matchAnswer';
 import { parseVoiceCommand } from '~/speech/dictation/spokenEditing';
 import { matchSongCommand, type SongCommand } from '~/speech/song/songCommands';
-import { afterYes, goesOnAfterNo, loopCommands, type SpokenCommand, spokenCommand } from './spokenCommands';
+import { loopCommands, type SpokenCommand, spokenCommand } from './spokenCommands';
+import { afterYes, goesOnAfterNo } from './spokenReply';
 
 // What people say, and what it is. A new fault adds a row.
 
@@ -96,6 +97,26 @@ const sentences: Record<Language, string> = {
     Tell me about the Edo period.
     period pains are awful
     See you at seven period love you
+    What were the sales in this period?
+    She has her period.
+    We should use comma here.
+    We use comma for decimals.
+    Replace comma with tab.
+    It is missing comma after the name.
+    Compare this period with the last period.
+    Let me know when you send it.
+    What happens when users send it?
+    Ask Bob to send it.
+    Did Bob send it?
+    Did you already send it?
+    What time did Bob send it?
+    Can you help me send it?
+    Please send it.
+    Send it to Anna.
+    Cancel that.
+    Cancel it, please.
+    Forget it.
+    Not now.
     Thank you!`,
   es: `
     Borra los archivos de registro antiguos.
@@ -224,8 +245,19 @@ function arriving(sentence: string, language: Language): unknown {
   return command.kind === 'text' && !command.send ? command.text : command;
 }
 
+const withoutMarks = (said: string) =>
+  said
+    .toLowerCase()
+    .replace(/[.,!?。，、！？]/gu, '')
+    .trim();
+
+/** As phones write them, without marks or capitals, these lose words, which can be seen in the box. */
+const marksMatter = ['Write the letter, print it, send it.', 'Tell me about the Edo period.'];
+
 test.each(languages)('everyday sentences arrive as they were said in %s', (language) => {
-  const said = linesOf(sentences[language]);
+  const said = linesOf(sentences[language]).flatMap((sentence) =>
+    marksMatter.includes(sentence) ? sentence : [sentence, withoutMarks(sentence)],
+  );
   expect(said.map((sentence) => arriving(sentence, language))).toEqual(said);
 });
 
@@ -257,6 +289,12 @@ test.each([
   ['We said eight. Period.', 'We said eight.'],
   ['first point full stop second point full stop', 'first point. Second point.'],
   ['Is it in the Edo period question mark', 'Is it in the Edo period?'],
+  ['Please fix this period', 'Please fix this.'],
+  ['I gave it to her period', 'I gave it to her.'],
+  ['what do you want to change question mark', 'what do you want to change?'],
+  ['the attachment is missing comma please send it again', 'the attachment is missing, please send it again'],
+  ['I have nothing to add new line best regards', 'I have nothing to add\nBest regards'],
+  ["No comma I don't", "No, I don't"],
 ])('“%s” is written with its marks', (said, written) => expect(arriving(said, 'en')).toBe(written));
 
 const commands: Record<SpokenCommand, string> = {
@@ -267,6 +305,7 @@ const commands: Record<SpokenCommand, string> = {
     cancel | Cancel, please. | never mind | Nevermind. | scratch that
     cancelar | annuler | abbrechen | annulla | avbryt | 取消 | キャンセル | キャンセルお願いします`,
   sendKey: 'Send. | Senden, bitte. | Abschicken | enviar | 发送',
+  drop: 'Start over. | Laisse tomber. | 算了',
   again: 'Start again.',
   wait: `
     Wait. | hold on please | Don’t send it! | Warte bitte | nicht senden | no lo envíes | ne l’envoie pas | 等一下
@@ -284,7 +323,7 @@ const commands: Record<SpokenCommand, string> = {
   send: `
     Yes, send it. | Send it now. | Schick es ab. | envoie-le | mándalo | mandalo | skicka det | 送信して | 送ってください
     Send it again, please. | Nochmal senden. | renvoie-le | envíalo de nuevo | invialo di nuovo | skicka igen | 再发一次 | 再送信`,
-  retry: 'Try again. | Nochmal. | もう一度',
+  retry: 'Try again. | Nochmal. | Inténtalo otra vez. | Essaie encore. | Prova di nuovo. | もう一度 | もう一回',
   mine: 'send mine as is | L’originale | enviar el mío | das Original, bitte | mitt eget tack | 原文 | そのままでお願いします',
 };
 
@@ -307,6 +346,34 @@ test.each(Object.entries(songCommands))('what means “%s” to a song', (comman
   expect(phrasesOf(listed).filter((phrase) => matchSongCommand(phrase) !== command)).toEqual([]);
 });
 
+test.each([
+  "let's have lunch at noon, send it.",
+  'the cake is in the oven, send it.',
+  'did you feed the cat? send it.',
+  'ask Peter if he can help, send it.',
+  'let me know when you are done, send it.',
+  "I'm on my way now, send it.",
+  'Please book it, send it.',
+  'When are you home, send it.',
+  'What did the doctor say, send it.',
+  'Buy milk, send it now.',
+])('“%s” is sent without its last words, also without marks', (said) => {
+  const message = (whole: string) => whole.replace(/,? send it.*/, '');
+  const commands = [said, withoutMarks(said)].map((heard) => parseVoiceCommand(heard, 'en'));
+  expect(commands).toEqual([text(message(said), true), text(message(withoutMarks(said)), true)]);
+});
+
+test.each([
+  ['Okay, send it.', 'begun', 'send'],
+  ['Alright, send it now.', 'begun', 'send'],
+  ['Okay, send it.', 'counting', 'send'],
+  ['Okay, send it.', 'blank', 'text'],
+  ['Yes, send it.', 'begun', 'text'],
+  ['Yes, send it.', 'unsent', 'send'],
+] as const)('“%s” to a message that is %s: %s', (heard, stage, kind) => {
+  expect(parseVoiceCommand(heard, 'en', stage).kind).toBe(kind);
+});
+
 const text = (words: string, send = false) => ({ kind: 'text', text: words, send });
 
 test.each([
@@ -319,6 +386,7 @@ test.each([
   ['Buy milk, send it', text('Buy milk', true)],
   ['Buy milk send it', text('Buy milk', true)],
   ['When I was there, it rained. Call Bob. Send it.', text('When I was there, it rained. Call Bob.', true)],
+  ["I'll be late. Okay, send it.", text("I'll be late.", true)],
 ])('“%s” edits a dictation', (heard, command) => expect(parseVoiceCommand(heard, 'en')).toEqual(command));
 
 test.each(languages)('what the app tells the user to say is understood in %s', (language) => {

@@ -22,13 +22,19 @@ export interface Offered {
   permission: boolean;
   /** The quick replies; none while a question is open. */
   chips: readonly string[];
+  /** The agent's reply that they answer. */
+  reply?: string;
 }
 
 export const nothingOffered: Offered = { permission: false, chips: [] };
 
 /** Notes what is open now. Call it when the microphone opens. */
-export function offeredNow(approval: AskedApproval | null | undefined, chips: readonly string[]): Offered {
-  if (!approval) return { permission: false, chips };
+export function offeredNow(
+  approval: AskedApproval | null | undefined,
+  chips: readonly string[],
+  reply?: string,
+): Offered {
+  if (!approval) return { permission: false, chips, reply };
   if (approval.kind !== 'question') return { permission: true, chips: [] };
   const { key, questions } = approval;
   const part = nextQuestionPart(key);
@@ -52,14 +58,15 @@ export type Choice =
   | { kind: 'chip'; names: string; text: string };
 
 /** "The last one" may be in the agent's text, so a place only counts if one more reply wouldn't change it. */
-function chosenChip(words: string, chips: readonly string[], lang: Language): number {
-  const index = matchChip(words, chips, lang);
-  return index !== null && index === matchChip(words, [...chips, ''], lang) ? index : -1;
+function chosenChip(words: string, { chips, reply }: Offered, lang: Language): number {
+  const index = matchChip(words, chips, lang, reply);
+  return index !== null && index === matchChip(words, [...chips, ''], lang, reply) ? index : -1;
 }
 
-export function choiceOf(words: string, { question, chips }: Offered, lang: Language): Choice | null {
+export function choiceOf(words: string, offered: Offered, lang: Language): Choice | null {
+  const { question, chips } = offered;
   if (!question) {
-    const index = chosenChip(words, chips, lang);
+    const index = chosenChip(words, offered, lang);
     const text = chips[index];
     return text === undefined ? null : { kind: 'chip', names: `${index + 1}: ${text}`, text };
   }

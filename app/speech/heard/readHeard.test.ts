@@ -30,7 +30,10 @@ test.each([
 test('after the reply, its words may be the user’s, and the name of a quick reply is', () => {
   const since = (at: number) => (at < 0 ? [reply] : []);
   const heard = 'Ready to merge?';
-  expect(ownWords(heard, 0, since)).toEqual({ words: heard, echo: 'maybe' });
+  const echoes = [heard, 'I have looked at the charts.', 'Ready to merge.', 'ready to merge'].map(
+    (words) => ownWords(words, 0, since).echo,
+  );
+  expect(echoes).toEqual(['maybe', 'maybe', undefined, undefined]);
   expect(ownWords(heard, 0, () => [reply], { permission: false, chips })).toEqual({ words: heard });
 });
 

@@ -3,7 +3,8 @@ import { joinWords, wordLetter } from '~/lib/text';
 import { withoutRecommended } from '~/speech/answers/matchLabel';
 import { spokenTokens, turningWords } from '~/speech/answers/spokenWords';
 import { type Choice, choiceOf, nothingOffered, type Offered } from './offered';
-import { type SpokenCommand, spokenCommand, spokenReply } from './spokenCommands';
+import { type SpokenCommand, spokenCommand } from './spokenCommands';
+import { spokenReply } from './spokenReply';
 
 const scriptWithoutBlanks = /[\p{sc=Han}\p{sc=Hiragana}\p{sc=Katakana}]/u;
 
@@ -81,6 +82,12 @@ const contradicts = (heard: string, texts: readonly string[]) =>
 /** Somebody may also repeat what they have just heard. */
 const repeatedWithinMs = 3_000;
 
+/** "Merge it?" may be repeated, but "Merge it." answers that. */
+function mayRepeat(words: string, texts: readonly string[]): boolean {
+  const echo = words.slice(0, words.length - withoutEcho(words, texts).length);
+  return splitWords(echo).length >= echoWords || /[?？]/.test(echo);
+}
+
 export interface OwnWords {
   /** Empty when all of it was an echo. */
   words: string;
@@ -108,7 +115,7 @@ export function ownWords(
   const isDoubtful =
     isEcho(start, sounding, echoWords) ||
     withoutEcho(words, sounding, 2) !== words ||
-    withoutEcho(words, readAloudSince(speechAt - repeatedWithinMs)) !== words;
+    mayRepeat(words, readAloudSince(speechAt - repeatedWithinMs));
   return { words, echo: isDoubtful ? 'maybe' : undefined };
 }
 

@@ -1,6 +1,8 @@
+import { phraseFinder } from '~/speech/answers/wholePhrase';
 import { addWords } from '~/speech/dictation/spokenEditing';
 import { splitWords } from './readHeard';
-import { afterYes, goesOnAfterNo, loopCommands, spokenReply } from './spokenCommands';
+import { loopCommands, spokenNo } from './spokenCommands';
+import { afterYes, goesOnAfterNo, judgementIn, spokenReply } from './spokenReply';
 
 /** What the app asks about: the words as they were heard, what they may have meant, and a tidied version if it offers one. */
 interface AskedWords {
@@ -23,7 +25,7 @@ export type Verdict =
    * The user has gone on with `more`, as in "Yes, and the charts too" and "No, for six". Unless that is sure, it may also be a
    * message of its own, a refusal such as "No, not like that", or meant for somebody else.
    */
-  | { kind: 'more'; more: string; words: string; isTidied: boolean; isSure: boolean }
+  | { kind: 'more'; more: string; words: string; isSure: boolean }
   /** The answer is the message said anew. */
   | { kind: 'anew' };
 
@@ -34,10 +36,18 @@ function repeats(answer: string, text: string, share: number): boolean {
   return words.length > 0 && words.filter((word) => said.has(word)).length >= words.length * share;
 }
 
+/** Other refusals of a tidied text, such as "That's not right", don't say that the user's own words are. */
+const findPlainNo = phraseFinder({
+  no: `${spokenNo}, nope, nah, nee, nej då, nä, nan, 不, 不用, 不用了, 不要, いや, いえ, いいえ結構です, いいえ大丈夫です`,
+});
+
 /** Reads the answer to "Did you mean …?" or "Send this one?". */
 export function verdictOn({ words, gist = '', tidy = '' }: AskedWords, answer: string): Verdict {
+  const isAnew = [words, gist, tidy].some((text) => repeats(answer, text, 0.5));
   const commands = [...loopCommands, 'yes', 'agreed', 'send', 'no', 'wait', 'again'] as const;
-  switch (tidy ? spokenReply(answer, 'mine', ...commands) : spokenReply(answer, ...commands)) {
+  const reply = tidy ? spokenReply(answer, 'mine', ...commands) : spokenReply(answer, ...commands);
+  // "That was wrong" may be the message.
+  switch (isAnew && judgementIn(answer) ? null : reply) {
     case 'yes':
     case 'agreed':
     case 'send':
@@ -45,7 +55,8 @@ export function verdictOn({ words, gist = '', tidy = '' }: AskedWords, answer: s
     case 'mine':
       return { kind: 'own' };
     case 'no':
-      return { kind: tidy ? 'own' : 'again' };
+      if (!tidy) return { kind: 'again' };
+      return { kind: findPlainNo(answer, ['no']) ? 'own' : 'wait' };
     case 'cancel':
       return { kind: tidy ? 'cancel' : 'again' };
     case 'again':
@@ -59,17 +70,17 @@ export function verdictOn({ words, gist = '', tidy = '' }: AskedWords, answer: s
       const isNo = goesOnAfterNo(answer);
       const more = isNo ? answer : afterYes(answer);
       if (more) {
-        const isTidied = !isNo && tidy !== '';
-        const leaving = isTidied ? tidy : words;
+        const leaving = (!isNo && tidy) || words;
         const isSame = repeats(more, leaving, 1) && repeats(leaving, more, 1);
-        if (!isNo && isSame) return { kind: isTidied ? 'tidied' : 'right' };
+        if (!isNo && isSame) return { kind: tidy ? 'tidied' : 'right' };
         // "Yes, call Bob at five" says all that the app has asked.
         const isWhole = !isNo && repeats(more, tidy || gist, 1);
-        return { kind: 'more', more, words: isWhole ? more : addWords(leaving, more), isTidied, isSure: !isNo };
+        // A remark about the tidied text, such as "Yes, it reads nicely", must not reach the other person.
+        return { kind: 'more', more, words: isWhole ? more : addWords(leaving, more), isSure: !isNo && !tidy };
       }
       // Then it can take the text's place.
-      if ([words, gist, tidy].some((text) => repeats(answer, text, 0.5))) return { kind: 'anew' };
-      return { kind: 'more', more: answer, words: addWords(words, answer), isTidied: false, isSure: false };
+      if (isAnew) return { kind: 'anew' };
+      return { kind: 'more', more: answer, words: addWords(words, answer), isSure: false };
     }
   }
 }

@@ -39,6 +39,9 @@ test.each([
 
 test.each([
   ['see you at six.', true],
+  ['Let’s meet at seven, sorry, I mean eight.', true],
+  ['Let’s meet at seven, or rather eight.', true],
+  ['I mean what I say.', false],
   ['iPhone ist da, ich bringe ihn mit.', false],
 ])('dictated, “%s” looks messy: %s', (text, messy) => expect(looksMessy(text, true)).toBe(messy));
 

@@ -25,6 +25,8 @@ const setOff = [
   'no,? wait|sorry,? i mean|scratch that|(?:or )?rather',
 ].join('|');
 const filler = new RegExp(`^u+m,|(?:^|[,;.…] )(?:${setOff}),`, 'i');
+/** Recognisers write no comma after these. */
+const dictatedFiller = /[,;.…] (?:i mean|or rather|scratch that)(?!\p{L})/iu;
 const word = String.raw`[\p{L}\p{M}\p{N}'’]+`;
 /**
  * At least three words said again before the sentence goes on. "Nous nous voyons", "poco a poco a poco" and "what I do I do
@@ -39,6 +41,7 @@ export function looksMessy(given: string, isDictated = false): boolean {
   const text = collapseSpaces(given);
   if (text.length < shortestMessy) return false;
   if ([meaninglessSound, filler, repeat, restart].some((sign) => sign.test(text))) return true;
+  if (isDictated && dictatedFiller.test(text)) return true;
   const words = text.split(' ').length;
   if (words >= 8 && !/[\p{Terminal_Punctuation}…]/u.test(text)) return true;
   // Friends type without capitals, so that counts only for dictated words. "iPhone" may begin a sentence, too.

@@ -167,7 +167,6 @@ export async function confirmByVoice(loop: LoopContext, step: Step, confirmation
         loop.box.add(verdict.more);
         return { to: 'hold' };
       }
-      if (verdict.isTidied) takeTidied(loop, tidy);
       loop.box.restate(verdict.words);
       if (!verdict.isSure) loop.notify('unsure');
       return { to: 'countdown', words: verdict.words, offered, sends: verdict.isSure ? undefined : 'whenTold' };

@@ -3,7 +3,8 @@ import { waitOn } from '~/lib/time';
 import { type MessageStage, parseVoiceCommand } from '~/speech/dictation/spokenEditing';
 import type { LoopContext } from '~/speech/handsFree/LoopContext';
 import { speechWaitMs } from '~/speech/handsFree/LoopContext';
-import { afterYes, type LoopCommand, spokenCommand } from '~/speech/heard/spokenCommands';
+import { type LoopCommand, spokenCommand } from '~/speech/heard/spokenCommands';
+import { afterYes } from '~/speech/heard/spokenReply';
 import type { Step } from '~/speech/steps';
 import { tellsUnsent } from '~/speech/store/lastHeard';
 import { explain, giveUpQuietMs, type Hearing, hearWithRetries } from './hearOnce';
@@ -58,7 +59,7 @@ function obey(loop: LoopContext, command: LoopCommand, doubt: Hearing['doubt']):
 function sendsBox({ box, deps, inputs, question }: LoopContext, { words, doubt }: Hearing): boolean {
   if (question || doubt === 'cut' || doubt === 'maybeEcho') return false;
   const isSend = (stage: MessageStage) => parseVoiceCommand(words, deps.language(), stage).kind === 'send';
-  const sendsTyped = isSend('begun');
+  const sendsTyped = isSend('blank');
   // After a reply, "Yes, send it", "Send it again" and "Try again" are for the agent.
   const isPlainSend = spokenCommand(words, 'retry', 'send') === 'send' && afterYes(words) === undefined;
   const isForBox = tellsUnsent(deps.lastHeard(), inputs.session) ? isSend('unsent') : sendsTyped || isPlainSend;
