@@ -28,7 +28,9 @@ type Place = Pick<TextChange, 'from' | 'to'>;
  * Where a selection or a caret is once a text has changed: between the same letters. A caret at which words are put in moves
  * behind them, unless it `stays`. A selection whose own letters have changed becomes a caret at its end.
  */
-export function movePlace({ from, to }: Place, change: TextChange, stays: boolean): Place {
+export function movePlace({ from, to }: Place, before: string, after: string, stays: boolean): Place {
+  // Of several places where the words may have been put in, it is the caret's.
+  const change = changeBetween(before, after, after.length - before.length + to);
   if (to < change.from || (to === change.from && (stays || from < to))) return { from, to };
   const end = change.from + change.words.length;
   const added = end - change.to;

@@ -5,8 +5,10 @@ import { ClipRecorder } from '~/composer/attach/ClipRecorder';
 import { canRecordClips } from '~/composer/attach/ClipRecording';
 import { keepDictatedOpen } from '~/composer/box/boxFocus';
 import { ComposerFrame, ComposerTextBox, SendHint } from '~/composer/box/ComposerFrame';
+import { type ComposerText, typeInto, useHasText } from '~/composer/composerText';
 import { UndoToasts } from '~/composer/tools/UndoToasts';
 import { useComposer } from '~/composer/useComposer';
+import { useDictatedSend } from '~/composer/useDictatedSend';
 import { joinSharedFiles, splitSharedFiles } from '~/core/model/sharedFiles';
 import { boxOf } from '~/core/sessions/drafts/box';
 import { pendingSends } from '~/core/sessions/sends/sends';
@@ -20,13 +22,13 @@ import { preventWhileKeyboardUp } from '~/shell/gestures/keyboard';
 /** The text and files of an ask composer. Every change is stored on the device at once. */
 export interface AskDraft {
   key: string;
+  box: ComposerText;
   text: string;
   files: string[];
   /** `sendAside` has taken them out of the box. They show until the server has them. */
   isSending: boolean;
   /** It is sent as soon as its files are there, wherever the user is by then. */
   isWaiting: boolean;
-  change(text: string): void;
   /** Adds dictated words on a new line. */
   add(words: string): void;
   detach(path: string): void;
@@ -45,11 +47,11 @@ export function useAskDraft(key: string): AskDraft {
   const shown = sending === undefined ? held : splitSharedFiles(sending);
   return {
     key,
+    box: text,
     text: shown.words,
     files: shown.files,
     isSending: sending !== undefined,
     isWaiting: useBoxWaits(key),
-    change: text.set,
     add(heard) {
       box.write([box.content().words.trimEnd(), heard].filter(Boolean).join('\n'));
     },
@@ -86,10 +88,10 @@ interface AskComposerProps {
 export function AskComposer(props: AskComposerProps) {
   const { draft, placeholder, sendLabel, inputRef, server, onSend } = props;
   const busy = draft.isSending;
-  const isEmpty = draft.text.trim() === '' && draft.files.length === 0;
-  const send = () => {
-    if (!busy && !isEmpty) onSend();
-  };
+  const isEmpty = !useHasText(draft.box) && draft.files.length === 0 && !busy;
+  const sendKey = useDictatedSend(draft.box, () => {
+    if (!busy && draft.message()) onSend();
+  });
 
   const addHeard = (words: string) => {
     draft.add(words);
@@ -115,8 +117,8 @@ export function AskComposer(props: AskComposerProps) {
             aria-label={placeholder}
             enterKeyHint="enter"
             readOnly={busy}
-            onChange={draft.change}
-            onSend={send}
+            onChange={(typed, caret) => typeInto(draft.box, typed, caret)}
+            onSend={sendKey.press}
           />
         </div>
         <div className="composer-row">
@@ -124,14 +126,22 @@ export function AskComposer(props: AskComposerProps) {
             <AttachKey {...target} />
             {canRecordClips() && <ClipRecorder {...target} />}
           </div>
-          <DictateButton asKey keepMarks testId="ask-mic" prompt={placeholder} waits={busy} onHeard={addHeard} />
+          <DictateButton
+            asKey
+            keepMarks
+            testId="ask-mic"
+            prompt={placeholder}
+            waits={busy}
+            onHeard={addHeard}
+            onListening={sendKey.onListening}
+          />
           <SendButton
             label={sendLabel}
-            busy={draft.isWaiting}
+            busy={draft.isWaiting || sendKey.waits}
             disabled={isEmpty}
             waits={busy}
             onPointerDownCapture={preventWhileKeyboardUp}
-            onClick={send}
+            onClick={sendKey.press}
           />
         </div>
       </ComposerFrame>

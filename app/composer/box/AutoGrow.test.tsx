@@ -208,6 +208,22 @@ test('undo and redo repeat nothing in a single-line box that has dropped line br
   }
 });
 
+test('Undo brings back what a paste with line breaks has replaced in a single-line box', async () => {
+  await render(<Line onEnter={vi.fn()} />);
+  const line = page.getByRole('textbox');
+  await line.fill('old');
+  const paste = (text: string) => {
+    const clipboardData = new DataTransfer();
+    clipboardData.setData('text/plain', text);
+    line.element().dispatchEvent(new ClipboardEvent('paste', { clipboardData, bubbles: true, cancelable: true }));
+  };
+  await userEvent.keyboard(selectAll);
+  paste('12\n34\r\n');
+  await expect.element(line).toHaveValue('12 34');
+  await userEvent.keyboard('{Control>}z{/Control}');
+  await expect.element(line).toHaveValue('old');
+});
+
 test('a single-line box drops line breaks, and Enter submits unless an input method is composing', async () => {
   const onEnter = vi.fn();
   await render(<Line onEnter={onEnter} />);

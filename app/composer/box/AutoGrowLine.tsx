@@ -1,4 +1,5 @@
-import type { ChangeEvent, KeyboardEvent } from 'react';
+import type { ChangeEvent, ClipboardEvent, KeyboardEvent } from 'react';
+import { withoutEnd } from '~/lib/text';
 import { AutoGrow, type AutoGrowProps } from './AutoGrow';
 import { isComposing } from './isComposing';
 
@@ -6,13 +7,18 @@ interface AutoGrowLineProps extends Omit<AutoGrowProps, 'resizable'> {
   onEnter?: () => void;
 }
 
-const joinLines = (text: string) => text.replace(/[\r\n]+/g, ' ');
+/** Line breaks become blanks, except at the end of the box: a copied line may bring one. */
+const joinLines = (text: string, isEnd = true) => (isEnd ? withoutEnd(text, '\r\n') : text).replace(/[\r\n]+/g, ' ');
 
-/** Replaces the line breaks in a box with spaces, keeping the caret's place. */
+/** Puts words in the place of the selection, as typing does: Undo takes them out again. */
+const insert = (words: string) => document.execCommand('insertText', false, words);
+
+/** Joins the lines of what came in another way than by a key or from the clipboard, keeping the caret's place. */
 function keepOneLine(box: HTMLTextAreaElement): void {
   const line = joinLines(box.value);
   if (line === box.value) return;
-  const caret = joinLines(box.value.slice(0, box.selectionStart)).length;
+  const { value, selectionStart } = box;
+  const caret = joinLines(value.slice(0, selectionStart), selectionStart === value.length).length;
   box.value = line;
   box.setSelectionRange(caret, caret);
 }
@@ -25,9 +31,16 @@ export function AutoGrowLine({ maxRows = 4, onChange, onKeyDown, onEnter, ...res
   };
   const press = (event: KeyboardEvent<HTMLTextAreaElement>) => {
     onKeyDown?.(event);
-    if (event.key !== 'Enter' || event.shiftKey || event.defaultPrevented || isComposing(event)) return;
+    if (event.key !== 'Enter' || event.defaultPrevented || isComposing(event)) return;
     event.preventDefault();
-    onEnter?.();
+    if (event.shiftKey) insert(' ');
+    else onEnter?.();
   };
-  return <AutoGrow {...rest} maxRows={maxRows} onChange={change} onKeyDown={press} />;
+  const paste = (event: ClipboardEvent<HTMLTextAreaElement>) => {
+    const { value, selectionEnd } = event.currentTarget;
+    const text = event.clipboardData.getData('text');
+    const line = joinLines(text, selectionEnd === value.length);
+    if (line !== text && insert(line)) event.preventDefault();
+  };
+  return <AutoGrow {...rest} maxRows={maxRows} onChange={change} onKeyDown={press} onPaste={paste} />;
 }

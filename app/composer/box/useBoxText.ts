@@ -70,15 +70,14 @@ function showText(box: HTMLTextAreaElement, text: string, isTyping: boolean): vo
   box.value = text;
   // Some browsers would give the box the focus.
   if (document.activeElement !== box) return;
-  const change = changeBetween(before, box.value);
-  const { from, to } = movePlace({ from: selectionStart, to: selectionEnd }, change, isTyping);
+  const { from, to } = movePlace({ from: selectionStart, to: selectionEnd }, before, box.value, isTyping);
   box.setSelectionRange(from, to, selectionDirection);
 }
 
 /** A copy of a box that is behind. It has what was typed into the box, and also what the box lacks. */
 function upToDate(box: HTMLTextAreaElement, before: string, value: string): HTMLTextAreaElement {
   const typed = changeBetween(before, box.value, box.selectionEnd);
-  const place = movePlace(typed, changeBetween(before, value), true);
+  const place = movePlace(typed, before, value, true);
   const copy = box.cloneNode() as HTMLTextAreaElement;
   copy.value = splice(value, { ...place, words: typed.words });
   const caret = place.from + typed.words.length;

@@ -4,7 +4,9 @@ import { useLocation } from 'react-router';
 import * as v from 'valibot';
 import { AutoGrowLine } from '~/composer/box/AutoGrowLine';
 import { addHeard } from '~/composer/box/addHeard';
+import { typeInto, useHasText } from '~/composer/composerText';
 import { useComposer } from '~/composer/useComposer';
+import { useDictatedSend } from '~/composer/useDictatedSend';
 import { ThreadView } from '~/conversation/page/ThreadView';
 import { useThreadRow } from '~/conversation/page/useThreadRow';
 import { WaitingWords } from '~/conversation/rows/ReplyStrip';
@@ -123,9 +125,10 @@ function AgentMessageForm({ draftKey, busy, onSend }: AgentMessageFormProps) {
   const { text: box } = useComposer(draftKey);
   const text = useStore(box);
   const label = t('agents.messagePlaceholder');
-  const isEmpty = text.trim() === '';
-
-  const send = () => busy || isEmpty || onSend(text.trim());
+  const sendKey = useDictatedSend(box, () => {
+    const words = box.get().trim();
+    if (!busy && words) onSend(words);
+  });
   return (
     <>
       <WaitingWords draftKey={draftKey} />
@@ -136,11 +139,23 @@ function AgentMessageForm({ draftKey, busy, onSend }: AgentMessageFormProps) {
           placeholder={label}
           aria-label={label}
           enterKeyHint="send"
-          onChange={(event) => box.set(event.target.value)}
-          onEnter={send}
+          onChange={({ target }) => typeInto(box, target.value, target.selectionEnd)}
+          onEnter={sendKey.press}
         />
-        <DictateButton asKey keepMarks prompt={label} onHeard={(words) => addHeard(draftKey, words)} />
-        <SendButton label={t('agents.send')} disabled={isEmpty} waits={busy} onClick={send} />
+        <DictateButton
+          asKey
+          keepMarks
+          prompt={label}
+          onHeard={(words) => addHeard(draftKey, words)}
+          onListening={sendKey.onListening}
+        />
+        <SendButton
+          label={t('agents.send')}
+          busy={sendKey.waits}
+          disabled={!useHasText(box)}
+          waits={busy}
+          onClick={sendKey.press}
+        />
       </div>
     </>
   );

@@ -1,10 +1,10 @@
 import { createContext, type RefObject, useContext } from 'react';
 import type { CommandSource } from '~/composer/complete/completion';
 import type { Composer } from '~/composer/useComposer';
+import type { SendKeyState } from '~/composer/useSendKey';
 import type { VoiceLink } from '~/conversation/voice/input/voiceLink';
 import type { ListenRequest } from '~/core/speech/listenRequest';
 import { closeTalkDock } from '~/speech/player/playerSlots';
-import type { SendKeyState } from './useSendKey';
 
 /** What kind of conversation a view shows, and so what its composer offers. Everything is optional. */
 export interface ViewOptions {

@@ -1,7 +1,11 @@
-import { beforeEach, expect, test, vi } from 'vitest';
+import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { captureToOrg } from '~/core/api/organiser/org';
 import { ApiError } from '~/core/model/apiError';
+import type { PageHooks } from '~/core/native/pageHooks';
+import { noteSource } from '~/core/net/routing/serviceServers';
+import { pairPage } from '~/core/pairing/testPairing';
+import { switchPairing } from '~/core/servers/pairings';
 import { render } from '~/shell/ui/render';
 import { CaptureBox } from './CaptureBox';
 
@@ -66,4 +70,42 @@ test('without an answer, nobody is told to send it again, and the list is read',
   waiting.shift()?.refuse(new ApiError('Home is slow to answer. Try again in a moment', 0));
   await expect.element(page.getByRole('alert')).toHaveTextContent('It isn’t known whether this arrived.');
   expect(readList).toHaveBeenCalledOnce();
+});
+
+test.each([
+  ['leaves with its last word', ''],
+  ['stays in the box if the user types on', 'and '],
+])('a dictated to-do whose last word is still being written down %s', async (_, typed) => {
+  const hooks = globalThis as PageHooks;
+  onTestFinished(() => {
+    delete hooks.__fakeSpeech;
+  });
+  let hear = (_words: string) => {};
+  hooks.__fakeSpeech = { quiet: () => new Promise((resolve) => (hear = (text) => resolve({ text }))) };
+  await render(<CaptureBox onCaptured={() => {}} />);
+  await box.fill('Buy rope ');
+  await page.getByRole('button', { name: 'Dictate' }).click();
+  const sendKey = page.getByRole('button', { name: 'Capture' });
+  await sendKey.click();
+  await expect.element(sendKey).toHaveAttribute('aria-busy', 'true');
+  if (typed) await userEvent.type(box, typed);
+  expect(sent()).toEqual([]);
+  hear('tar');
+  await expect.element(sendKey).toHaveAttribute('aria-busy', 'false');
+  expect(sent()).toEqual(typed ? [] : ['todo: Buy rope tar']);
+  await expect.element(box).toHaveValue(typed && 'Buy rope and tar');
+  waiting.shift()?.accept();
+  await box.fill('');
+});
+
+test('a to-do goes to the server whose lists are open, whichever another tab has chosen since', async () => {
+  const [boat, quay] = ['https://boat.test', 'https://quay.test'];
+  pairPage({ base: boat }, { base: quay });
+  noteSource('/org', boat);
+  await render(<CaptureBox onCaptured={() => {}} />);
+  await switchPairing(quay);
+  await send('Buy rope');
+  expect(captureToOrg).toHaveBeenCalledWith('Buy rope', 'todo', { server: boat });
+  waiting.shift()?.accept();
+  localStorage.clear();
 });

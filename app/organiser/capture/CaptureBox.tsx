@@ -1,8 +1,12 @@
 import { AutoGrow } from '~/composer/box/AutoGrow';
 import { isComposing } from '~/composer/box/isComposing';
+import { typeInto, useHasText } from '~/composer/composerText';
+import { UndoToasts } from '~/composer/tools/UndoToasts';
 import { useComposer } from '~/composer/useComposer';
+import { useDictatedSend } from '~/composer/useDictatedSend';
 import { WaitingWords } from '~/conversation/rows/ReplyStrip';
 import { useBoxTarget } from '~/core/sessions/drafts/box';
+import { pendingSends } from '~/core/sessions/sends/sends';
 import { useTranslate } from '~/i18n/runtime';
 import { useStore } from '~/lib/store';
 import { DictateButton } from '~/shell/controls/mic/DictateButton';
@@ -28,12 +32,15 @@ export function CaptureBox({ onCaptured }: { onCaptured: () => void }) {
   const text = useStore(words);
   const kind: CaptureKind = useBoxTarget(draftKey)?.action === 'note' ? 'note' : 'todo';
   const { outcome, send } = useCapture(onCaptured);
+  const sendKey = useDictatedSend(words, () => void send(kind));
+  const isSending = useStore(pendingSends(draftKey), (sends) => sends.some(({ state }) => state === 'sending'));
   return (
     <div className="capture">
+      <UndoToasts draftKey={draftKey} />
       <div className="capture-waiting">
         <WaitingWords draftKey={draftKey} />
       </div>
-      <ActionNote of={outcome} />
+      <ActionNote of={isSending && !outcome.error ? { note: t('thread.sendingAnswer') } : outcome} />
       <div className="capture-form">
         <AutoGrow
           value={text}
@@ -41,11 +48,11 @@ export function CaptureBox({ onCaptured }: { onCaptured: () => void }) {
           placeholder={t(kinds[kind].placeholder)}
           aria-label={t('org.capture')}
           enterKeyHint="enter"
-          onChange={(event) => words.set(event.target.value)}
+          onChange={({ target }) => typeInto(words, target.value, target.selectionEnd)}
           onKeyDown={(event) => {
             if (event.key !== 'Enter' || !(event.ctrlKey || event.metaKey) || isComposing(event)) return;
             event.preventDefault();
-            void send(kind);
+            sendKey.press();
           }}
         />
         <div className="capture-keys">
@@ -55,6 +62,7 @@ export function CaptureBox({ onCaptured }: { onCaptured: () => void }) {
               <Pill
                 key={one}
                 on={one === kind}
+                waits={sendKey.waits}
                 onPointerDownCapture={preventWhileKeyboardUp}
                 onClick={() => chooseKind(one)}
               >
@@ -62,12 +70,19 @@ export function CaptureBox({ onCaptured }: { onCaptured: () => void }) {
               </Pill>
             ))}
           </div>
-          <DictateButton asKey keepMarks prompt={t('org.capture')} onHeard={(heard) => addHeardCapture(heard, kind)} />
+          <DictateButton
+            asKey
+            keepMarks
+            prompt={t('org.capture')}
+            onHeard={(heard) => addHeardCapture(heard, kind)}
+            onListening={sendKey.onListening}
+          />
           <SendButton
             label={t('org.capture')}
-            disabled={text.trim() === ''}
+            busy={sendKey.waits}
+            disabled={!useHasText(words)}
             onPointerDownCapture={preventWhileKeyboardUp}
-            onClick={() => send(kind)}
+            onClick={sendKey.press}
           />
         </div>
       </div>

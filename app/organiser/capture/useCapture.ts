@@ -2,7 +2,8 @@ import { useState } from 'react';
 import { captureToOrg } from '~/core/api/organiser/org';
 import { statusOf } from '~/core/model/apiError';
 import { haveSameWords } from '~/core/model/sharedFiles';
-import { serviceServerFor } from '~/core/net/routing/serviceServers';
+import { serviceServer, serviceServerFor } from '~/core/net/routing/serviceServers';
+import { isServiceOffline } from '~/core/net/routing/services';
 import { shortQuote } from '~/core/notices/lateNews';
 import { currentServerBase } from '~/core/servers/serverBase';
 import { boxOf } from '~/core/sessions/drafts/box';
@@ -29,7 +30,9 @@ export function useCapture(onCaptured: () => void) {
     if (!message) return;
     const report = begin(shortQuote(message), 'send');
     setOutcome({});
-    const server = serviceServerFor('/org', 'chosen') ?? currentServerBase();
+    const chosen = serviceServerFor('/org', 'chosen') ?? currentServerBase();
+    // A server that only stands in for the chosen one gets nothing new.
+    const server = isServiceOffline(chosen) ? chosen : serviceServer('/org');
     const previous = lastSent;
     /** Without a connection, it surely hasn't arrived. */
     let wasOffline = false;

@@ -119,9 +119,10 @@ test('a mic key that was stopped opens no dialog, and only words typed into its 
 });
 
 test.each([
-  ['  ', 'new'],
-  ['old', 'old new'],
-  ['old\n', 'old\nnew'],
-])('words after %j', (text, together) => {
-  expect(appendWords(text, 'new')).toBe(together);
+  ['  ', 'new', 'new'],
+  ['old', 'new', 'old new'],
+  ['old\n', 'new', 'old\nnew'],
+  ['买牛奶', '还有鸡蛋', '买牛奶还有鸡蛋'],
+])('words after %j', (text, words, together) => {
+  expect(appendWords(text, words)).toBe(together);
 });

@@ -46,13 +46,23 @@ const refusals = ['not-allowed', 'service-not-allowed', 'error_9', 'refused', 'r
 export const isRefused = (error: string | undefined) => error !== undefined && refusals.includes(error);
 
 /** Whether a listen found no microphone. */
-export const isWithoutMic = (error = '') => ['no-mic', 'audio-capture', 'error_3'].includes(error);
+const isWithoutMic = (error = '') => ['no-mic', 'record_no-mic', 'audio-capture', 'error_3'].includes(error);
 
 /** Whether a recording found no microphone, though a recogniser may. The phone's has a permission of its own. */
 export const isMicMissing = (error: string | undefined) => isWithoutMic(error) || (isRefused(error) && isNative());
 
 /** Whether a listener has ended only because nobody spoke. */
 export const isSilence = (error = '') => ['no-speech', 'error_6', 'error_7'].includes(error);
+
+/** Another listen took over. */
+const harmless = ['cancelled', 'replaced'];
+
+/** What a listener's error means to the user, if anything. */
+export function micFailure(error: string | undefined): 'notWritten' | 'noMic' | 'refused' | undefined {
+  if (!error || isSilence(error) || harmless.includes(error)) return undefined;
+  if (isRefused(error)) return 'refused';
+  return isWithoutMic(error) ? 'noMic' : 'notWritten';
+}
 
 /** How a recording ends whose speech the server could not write down. */
 export const isNotWritten = (error: string | undefined) => error === 'record_no-stt' || error === 'record_transcribe';

@@ -9,6 +9,7 @@ import {
   addSend,
   handOver,
   markFailed,
+  onCutOff,
   type PendingSend,
   patchSend,
   pendingSends,
@@ -53,6 +54,8 @@ test('files sent to a chat on the phone are echoed as media, which no other send
   const texts = ['Look', 'Shared file: /home/a.png', 'Look\n\nShared file: phone-file:m1/a.png'];
   const sends = texts.map((text): PendingSend => ({ id: text, text, at: 0, before: [], state: 'sent' }));
   expect(pruneSends(sends, [photo], 1).map(({ text }) => text)).toEqual(texts.slice(0, 2));
+  // Elsewhere, a message that was accepted with files can have become one, too.
+  expect(pruneSends(sends.slice(0, 2), [photo], 1).map(({ text }) => text)).toEqual(['Look']);
 });
 
 test.each([0, 90_000])(
@@ -254,6 +257,17 @@ test('other devices are offered a failed message as of when it was sent, so one 
   vi.setSystemTime(1_120_000);
   markFailed('f', id, { error: 'Slow', unanswered: true });
   expect(readDraft('f')).toMatchObject({ offered: 'Set the alarm', at: 1_000 });
+  vi.useRealTimers();
+});
+
+test('what a closed page was sending beside the thread is told once something listens', async () => {
+  vi.useFakeTimers();
+  patchSend('c', addSend('c', { text: 'Buy rope' }, { aside: true }), { page: 'closed' });
+  await vi.runAllTimersAsync();
+  const told = vi.fn();
+  onCutOff(told)();
+  onCutOff(told)();
+  expect(told).toHaveBeenCalledExactlyOnceWith(expect.objectContaining({ session: 'c' }));
   vi.useRealTimers();
 });
 

@@ -110,7 +110,9 @@ interface CutOff {
   failure: SendFailure;
 }
 
-const cutOffs = createEvent<CutOff>();
+/** Those that nobody has listened to yet. What tells of them loads late. */
+const untold: CutOff[] = [];
+const cutOffs = createEvent();
 
 const whyCutOff = (files: string[]) =>
   translate(files.length ? 'thread.filesCutOff' : 'thread.notSent', { name: formatItems(files) });
@@ -126,7 +128,8 @@ async function takeOver(session: string, id: string): Promise<void> {
   }
   const failure = send.waitsFor ? { error: whyCutOff(send.waitsFor) } : { error: '', unanswered: true };
   markFailed(session, id, failure);
-  cutOffs.emit({ session, send, failure });
+  untold.push({ session, send, failure });
+  cutOffs.emit();
 }
 
 const isWorthTelling = ({ waitsFor, aside, takenBack }: PendingSend) => !takenBack && Boolean(waitsFor || aside);
@@ -135,10 +138,13 @@ const isWorthTelling = ({ waitsFor, aside, takenBack }: PendingSend) => !takenBa
  * Calls the listener for each message that could not leave, because the page that sent it has ended, and that no thread shows.
  * Returns an unsubscribe function.
  */
-export const onCutOff = (listener: (cutOff: CutOff) => void) =>
-  cutOffs.on((cutOff) => {
-    if (isWorthTelling(cutOff.send)) listener(cutOff);
-  });
+export function onCutOff(listener: (cutOff: CutOff) => void) {
+  const tell = () => {
+    for (const cutOff of untold.splice(0)) if (isWorthTelling(cutOff.send)) listener(cutOff);
+  };
+  tell();
+  return cutOffs.on(tell);
+}
 
 /** Finds the messages that earlier pages were still sending as they ended. */
 export function settleCutOff(): void {

@@ -9,6 +9,8 @@ import '~/shell/controls/send.css';
 
 interface DictateButtonProps {
   onHeard: (words: string) => void;
+  /** Gets what closes the microphone once that opens, and nothing once the words are there. */
+  onListening?: (close?: () => void) => void;
   /** The prompt of the system's speech dialog, where that is the only recogniser. */
   prompt: string;
   /** The words are added to a text, and so keep their trailing punctuation. Otherwise they are all that the field holds. */
@@ -21,7 +23,7 @@ interface DictateButtonProps {
 
 /** Fills the text box beside it from one dictation. Shows only where the device can listen. */
 export function DictateButton(props: DictateButtonProps) {
-  const { onHeard, prompt, keepMarks = false, asKey = false, waits, testId = 'search-mic' } = props;
+  const { onHeard, onListening, prompt, keepMarks = false, asKey = false, waits, testId = 'search-mic' } = props;
   const [listening, setListening] = useState(false);
   const refusal = useMicRefusal();
   const key = useRef<HTMLButtonElement>(null);
@@ -41,6 +43,7 @@ export function DictateButton(props: DictateButtonProps) {
     claimMic(stop);
     closed.current = undefined;
     setListening(true);
+    onListening?.(stop);
     const { text, error } = await listenQuiet();
     // The phone's own dialog may listen even where this app may not.
     const heard = (error && !closed.current ? await listenOnce(prompt).catch(() => '') : text).trim();
@@ -50,6 +53,7 @@ export function DictateButton(props: DictateButtonProps) {
     const words = keepMarks ? heard : withoutSentenceEnd(heard);
     refusal.noteError(words ? undefined : error);
     if (words && !isDropped) onHeard(words);
+    onListening?.();
   };
 
   const leave = useEffectEvent(() => close(keepMarks ? 'stop' : 'cancel'));

@@ -1,24 +1,27 @@
-import { isNotWritten, isRefused } from '~/core/native/speech/listen';
-import { type TextKey, useTranslate } from '~/i18n/runtime';
+import { micFailure } from '~/core/native/speech/listen';
+import { useTranslate } from '~/i18n/runtime';
 import { useTimedState } from '~/lib/clock';
 import { Toast } from '~/shell/ui/feedback/Toast';
 
 const shownMs = 9_000;
 
-/** Tells the user when the app may not use the microphone, or when the server could not write their words down. */
+const texts = {
+  refused: 'composer.micRefused',
+  noMic: 'composer.micFailed',
+  notWritten: 'composer.dictateFailed',
+} as const;
+
+/** Tells the user when the microphone can't be used, or when their words could not be written down. */
 export function useMicRefusal() {
   const t = useTranslate();
-  const [shown, show] = useTimedState<TextKey>(shownMs);
+  const [shown, show] = useTimedState<keyof typeof texts>(shownMs);
   return {
     /** Takes the error with which a listen ended, if any. */
-    noteError(error = '') {
-      if (isRefused(error)) show('composer.micRefused');
-      else show(isNotWritten(error) ? 'composer.dictateFailed' : undefined);
-    },
+    noteError: (error?: string) => show(micFailure(error)),
     /** The line to render while it is due. */
     line: shown && (
       <Toast floating failed testId="mic-refused" onDismiss={() => show()}>
-        {t(shown)}
+        {t(texts[shown])}
       </Toast>
     ),
   };

@@ -1,10 +1,10 @@
 import type { QuietListenResult } from '~/core/native/speech/listen';
-import { isMicMissing } from '~/core/native/speech/listen';
+import { isMicMissing, micFailure } from '~/core/native/speech/listen';
 import { waitOn } from '~/lib/time';
 import type { DictationDeps } from '~/speech/dictation/deps';
 import type { Offered } from '~/speech/heard/offered';
 import { type OwnWords, ownWords, withoutLines } from '~/speech/heard/readHeard';
-import { type ListenLogLine, listenStats, micFailure, wordsOf } from './hearingResults';
+import { type ListenLogLine, listenStats, wordsOf } from './hearingResults';
 import { type Recording, recordingStats } from './Recording';
 
 /** The quiet that closes the microphone. */

@@ -1,7 +1,8 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { micFailure } from '~/core/native/speech/listen';
 import { createStore } from '~/lib/store';
 import { sleep, systemClock } from '~/lib/time';
-import { createMicTrouble, ListenLog, micFailure } from './hearingResults';
+import { createMicTrouble, ListenLog } from './hearingResults';
 
 beforeEach(() => void vi.useFakeTimers());
 afterEach(() => void vi.useRealTimers());

@@ -1,7 +1,7 @@
 import * as v from 'valibot';
 import { postListenLog } from '~/core/api/speech/voiceInput';
 import { pageRecord } from '~/core/native/pageHooks';
-import { isRefused, isSilence, isWithoutMic, type QuietListenResult } from '~/core/native/speech/listen';
+import { micFailure, type QuietListenResult } from '~/core/native/speech/listen';
 import { currentServerBase } from '~/core/servers/serverBase';
 import { validItems } from '~/lib/data/fields';
 import { afterVisible, onPageVisibility } from '~/lib/dom/visibility';
@@ -157,16 +157,6 @@ type MicHint = 'composer.micHint' | (typeof hints)[keyof typeof hints];
 /** The text key of what is said about it at once, if anything. */
 export const hintFor = (result: HearingResult): MicHint | undefined =>
   result in hints ? hints[result as keyof typeof hints] : undefined;
-
-/** Another listen took over. */
-const harmless = ['cancelled', 'replaced'];
-
-/** What a listener's error means to the user, if anything. */
-export function micFailure(error: string | undefined): 'notWritten' | 'noMic' | 'refused' | undefined {
-  if (!error || isSilence(error) || harmless.includes(error)) return undefined;
-  if (isRefused(error)) return 'refused';
-  return isWithoutMic(error) ? 'noMic' : 'notWritten';
-}
 
 /**
  * What a listener has heard. When it comes back empty, the words that it showed last are better than none. Their end may be

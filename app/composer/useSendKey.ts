@@ -1,5 +1,5 @@
 import { useEffect, useEffectEvent, useState } from 'react';
-import type { ComposerText } from '~/composer/composerText';
+import type { ComposerText } from './composerText';
 
 /** A message waits no longer than this for its last words. */
 const longestWaitMs = 10_000;

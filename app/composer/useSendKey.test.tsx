@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { page } from 'vitest/browser';
-import { type ComposerText, createComposerText, textWithLive, typeInto } from '~/composer/composerText';
 import { render } from '~/lib/testing/render';
+import { type ComposerText, createComposerText, textWithLive, typeInto } from './composerText';
 import { useSendKey } from './useSendKey';
 
 function Key({ text, onSend }: { text: ComposerText; onSend: (sent: string) => void }) {
