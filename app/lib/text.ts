@@ -32,7 +32,7 @@ const isInWord = (character = '') => inWord.test(character);
 export const isInsideWord = (text: string, at: number) => isInWord(text[at - 1]) && isInWord(text[at]);
 const unspacedLetter = new RegExp(`[${unspaced}]`, 'u');
 /** Chinese and Japanese marks, which bring their own space. */
-const wideMarks =
+export const wideMarks =
   '\\u3001\\u3002\\u3008-\\u3011\\u3014-\\u301b\\uff01-\\uff0f\\uff1a-\\uff20\\uff3b-\\uff3d\\uff5b-\\uff64';
 const wideMark = new RegExp(`[${wideMarks}]`);
 
@@ -53,7 +53,7 @@ export const endsSentence = (text: string) => [...sentenceEnds].includes(without
 export const withoutSentenceEnd = (text: string) => withoutEnd(text, `${sentenceEnds} `);
 
 /** Private characters mark the links of a reply. */
-const outsideAddress = `\\s<>\\[\\]\`"“”„«»—\\ue000-\\uf8ff${wideMarks}`;
+export const outsideAddress = `\\s<>\\[\\]\`"“”„«»—\\ue000-\\uf8ff${wideMarks}`;
 /** A part of an address in running text. It may hold letters of any language, and brackets in pairs. */
 export const addressPattern = `(?:[^()${outsideAddress}]|\\([^()${outsideAddress}]*\\))`;
 /** Marks of the sentence that an address may seem to end with. Some stand within one, too: "/Bose–Einstein". */
@@ -64,15 +64,23 @@ export const webAddressPattern = `https?://${addressPattern}*(?:[^()${sentenceMa
 /** Letters that don't come apart into a plain one and a mark. */
 const plainLetters: Record<string, string> = { ß: 'ss', ø: 'o', ł: 'l', đ: 'd', æ: 'ae', œ: 'oe' };
 
-/** A text as it is compared in searches: without capitals and accents, wide letters as plain ones, "ß" as "ss". */
+/**
+ * A text as it is compared in searches: without capitals and accents, wide letters as plain ones, "ß" as "ss". All
+ * apostrophes are one sign, and all hyphens and dashes, since few keyboards have those that texts are set with.
+ */
 export const searchFold = (text: string) =>
   text
     .normalize('NFKD')
     .replace(/\p{M}/gu, '')
     .toLowerCase()
-    .replace(/[ßøłđæœ]/g, (letter) => plainLetters[letter] ?? letter);
+    .replace(/[‘’ʼ`]/g, "'")
+    .replace(/[ßøłđæœ−\p{Pd}]/gu, (sign) => plainLetters[sign] ?? '-');
 
-export const searchWords = (query: string) => searchFold(query).split(/\s+/).filter(Boolean);
+/** The words of a query, without quotes around them and marks at their ends: phones write a full stop for two blanks. */
+export const searchWords = (query: string) =>
+  searchFold(` ${query}`)
+    .split(/(?<!\s)[.,;:!?)"'”“»。、」؟،।۔]*(?:\s+|$)["'“„«「]*/)
+    .filter(Boolean);
 
 /** Returns a test for texts that hold all words of a query. */
 export function searchTest(query: string): (...texts: (string | null | undefined)[]) => boolean {

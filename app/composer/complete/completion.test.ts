@@ -16,6 +16,8 @@ import {
 test.each([
   ['see @ti', mentionTrigger, { start: 4, query: 'ti' }],
   ['@', mentionTrigger, { start: 0, query: '' }],
+  ['你好@ti', mentionTrigger, { start: 2, query: 'ti' }],
+  ['はい。＠潮', mentionTrigger, { start: 3, query: '潮' }],
   ['ada@ti', mentionTrigger, null],
   ['@[Tides', mentionTrigger, null],
   [`@${'a'.repeat(41)}`, mentionTrigger, null],

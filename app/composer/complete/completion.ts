@@ -3,7 +3,7 @@ import type { Command } from '~/core/api/conversations/conversations';
 import { validItems } from '~/lib/data/fields';
 import { groupBy, mergeUnique } from '~/lib/data/lists';
 import { storedStore } from '~/lib/store';
-import { clip, collapseSpaces, searchFold, searchTest } from '~/lib/text';
+import { clip, collapseSpaces, searchFold, searchTest, unspaced, wideMarks } from '~/lib/text';
 
 /** The word before the caret that a list offers to complete. */
 export interface Completion {
@@ -18,7 +18,8 @@ export interface TextEdit {
   caret: number;
 }
 
-export const mentionTrigger = /(?<=^|\s)@([^\s@[\]]{0,40})$/;
+/** Chinese and Japanese have no blank before it, and a wide "＠" of their own. */
+export const mentionTrigger = new RegExp(`(?<=^|[\\s${unspaced}${wideMarks}])[@＠]([^\\s@＠[\\]]{0,40})$`, 'u');
 export const slashTrigger = /^\/([^\s/]{0,40})$/;
 
 export function findCompletion(beforeCaret: string, trigger: RegExp): Completion | null {

@@ -5,18 +5,19 @@ import type { TextRanges } from './searchAnswer';
 const lines = (...texts: (string | null | undefined)[]) => searchFold(texts.map((text) => text ?? '').join('\n'));
 
 /** Whether a chat with people has all the words, in its title, its person's name or its recap. */
-export function roomMatches({ contact, recap }: SessionRow, title: string, words: string[]): boolean {
+export function roomMatches({ title, title_whole, contact, recap }: SessionRow, words: string[]): boolean {
   if (!words.length) return true;
-  const text = lines(title, contact?.name, recap?.text);
+  const text = lines(title_whole || title, contact?.name, recap?.text);
   return words.every((word) => text.includes(word));
 }
 
-/** Whether a thread matches all the words, including its tags and project; "#garden" matches only that tag. */
-export function threadMatches({ tags = [], project, recap }: SessionRow, title: string, words: string[]): boolean {
+/** Whether a thread has all the words, also in its tags and project. "#garden" is that tag, or stands in a text. */
+export function threadMatches(row: SessionRow, words: string[]): boolean {
   if (!words.length) return true;
-  const text = lines(title, tags.join(' '), project, recap?.text);
-  const folded = tags.map(searchFold);
-  return words.every((word) => (/^#./.test(word) ? folded.includes(word.slice(1)) : text.includes(word)));
+  const { title, title_whole, tags = [], project, recap } = row;
+  const text = lines(title_whole || title, tags.join(' '), project, recap?.text);
+  const folded = tags.map((tag) => `#${searchFold(tag)}`);
+  return words.every((word) => text.includes(word) || folded.includes(word));
 }
 
 /** A term may come with the query's own punctuation, such as quotes or a trailing star. */

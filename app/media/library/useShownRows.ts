@@ -4,6 +4,7 @@ import { sessionTitle } from '~/core/sessions/rows/knownSessions';
 import { sessionsOfAnyAge } from '~/core/sessions/sessions';
 import { useLoad } from '~/lib/async/useLoad';
 import { useSettled } from '~/lib/clock';
+import type { LibraryKind } from '~/media/page/tabNames';
 import { useMediaDownloads, useMusic } from '~/media/player/MusicPlayer';
 import { useServiceServer } from '~/shell/controls/servers/serviceServer';
 import { noteKeysMoved } from '~/shell/gestures/movedKeys';
@@ -39,9 +40,9 @@ function useServerSearch({ kind }: LibraryModel, list: string, text: string, rel
 }
 
 /** A hook of its own, so that the sorted rows are kept while only the query changes. */
-function useSorted(items: LibraryItem[] | undefined, sort: LibrarySort) {
+function useSorted(items: LibraryItem[] | undefined, sort: LibrarySort, kind: LibraryKind) {
   'use memo';
-  return items && sortRows(items, sort);
+  return items && sortRows(items, sort, kind);
 }
 
 /** Brings the titles of the threads that played these rows, where this device doesn't know them yet. */
@@ -62,7 +63,7 @@ export function useShownRows(model: LibraryModel, { list, query, sort, reloads }
   useThreadTitles(items);
   const found = useServerSearch(model, list, text, reloadKey);
   const changed = libraryChanges.useOver(`${model.kind} ${list}`, useServiceServer('/music'), found.items ?? items);
-  const sorted = useSorted(changed, sort);
+  const sorted = useSorted(changed, sort, model.kind);
   const rows = sorted && !found.items ? rowsMatching(sorted, text) : sorted;
   // The server may still find some, so the list must not say that there are none.
   if (found.isOpen && rows?.length === 0) return { ...recent, ...found, rows: undefined };

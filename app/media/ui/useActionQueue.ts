@@ -46,6 +46,8 @@ export function useActionQueue() {
     /** Whether the job of this name is under way or still to come. */
     isQueued: (name: string) => names.includes(name),
     busy: names.length > 0,
+    /** The names of these jobs. */
+    names,
     error: failure?.error,
     forgetError: () => setFailure(),
     run,

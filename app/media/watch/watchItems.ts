@@ -1,5 +1,5 @@
 import type { TitleIds, WatchAction, WatchDiscoverPage, WatchItem } from '~/core/api/media/watch';
-import { formatItems, type Translate } from '~/i18n/runtime';
+import { formatItems, formatLocale, type Translate } from '~/i18n/runtime';
 import { groupBy, highestFirst } from '~/lib/data/lists';
 import { sameFields } from '~/lib/data/records';
 import { dotted } from '~/lib/text';
@@ -74,14 +74,13 @@ export const watchlistWrite = (t: Translate, item: WatchItem, on: boolean): Watc
   changes: { item, marks: { on_watchlist: on } },
 });
 
-/** The items whose title or show contains the text. */
-export const matchingTitles = textFilter(({ title, show }: WatchItem) => [title, show]);
+export const matchingTitles = textFilter((item: WatchItem) => [titleWithYear(item), item.show]);
 
 export const ofGenre = (items: WatchItem[], genre: string) =>
   genre ? items.filter(({ genres }) => genres.includes(genre)) : items;
 
 const byTitle = (one: WatchItem, other: WatchItem) =>
-  mainTitle(one).localeCompare(mainTitle(other)) ||
+  mainTitle(one).localeCompare(mainTitle(other), formatLocale()) ||
   (one.season ?? 0) - (other.season ?? 0) ||
   (one.number ?? 0) - (other.number ?? 0);
 

@@ -39,6 +39,19 @@ describe('lists', () => {
     ]);
   });
 
+  test.each([
+    ['mission impossible', 'Mission: Impossible'],
+    ['greys anatomy', 'Grey’s Anatomy'],
+    ['spiderman', 'Spider-Man'],
+    ['law and order', 'Law & Order'],
+    ['and', 'Andor'],
+    ['dune 1984', 'Dune'],
+  ])('“%s” finds only %s', (query, title) => {
+    const titles = ['Mission: Impossible', 'Grey’s Anatomy', 'Spider-Man', 'Law & Order', 'Andor', 'Dune'];
+    const films = titles.map((title, at) => item(at, { title, year: 1979 + at }));
+    expect(matchingTitles(films, query).map((film) => film.title)).toEqual([title]);
+  });
+
   test('a further page adds each title once', () => {
     const page = (more: boolean, ...all: number[]) =>
       ({ page: 1, more, items: all.map((id) => item(id)) }) as WatchDiscoverPage;

@@ -29,7 +29,9 @@ export function AgendaDays({ items, today, config, onDone }: ListProps<AgendaEnt
   const t = useTranslate();
   const dayOf = ({ date }: AgendaEntry) => date || today;
   const titleOf = (day: string) => (day === today ? t('org.today') : dayTitle(t, day, today));
-  const byDay = items.toSorted((one, other) => dayOf(one).localeCompare(dayOf(other)));
+  /** Within a day, what has no time comes last. */
+  const timeOf = (item: AgendaEntry) => `${dayOf(item)} ${item.time || '24'}`;
+  const byDay = items.toSorted((one, other) => timeOf(one).localeCompare(timeOf(other)));
   const days: [title: string, items: AgendaEntry[]][] = [
     ...groupBy(
       byDay.filter(({ overdue }) => overdue),

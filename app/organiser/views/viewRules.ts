@@ -1,7 +1,7 @@
 import { isOrgHeading } from '~/core/api/organiser/org';
 import { baseName } from '~/core/model/sharedFiles';
 import { noteHref, threadPath } from '~/core/net/links/threadLinks';
-import type { TextKey } from '~/i18n/runtime';
+import { formatLocale, type TextKey } from '~/i18n/runtime';
 import type { ListedEntry } from '~/organiser/agenda/orgLists';
 import { type OrgConfig, orgDoneStates } from '~/organiser/note/orgConfig';
 
@@ -45,7 +45,7 @@ export function shownItems<Item extends ListedEntry>(items: Item[], show: ShowKi
 /** The order of two entries by a text; those without one come last. */
 const byText = (read: (item: ListedEntry) => string) => (one: ListedEntry, other: ListedEntry) => {
   const [first, second] = [read(one), read(other)];
-  return first && second ? first.localeCompare(second) : Number(!first) - Number(!second);
+  return first && second ? first.localeCompare(second, formatLocale()) : Number(!first) - Number(!second);
 };
 
 const orders: Record<Exclude<Sort, 'file'>, (one: ListedEntry, other: ListedEntry) => number> = {

@@ -79,7 +79,7 @@ function filterThreads(rows: SessionRow[], view: ArrangedView, query: string, te
     (row) =>
       (!view.project || projectOf(row) === view.project) &&
       passes.every((test) => test(row)) &&
-      threadMatches(row, row.title, words),
+      threadMatches(row, words),
   );
   return showBuckets(found, view.show, tests);
 }

@@ -42,7 +42,14 @@ test('a view keeps only the matching rows', async () => {
   const { filtered } = await start();
   const rows = [
     thread('talks', { tags: ['sea'], speech: 'quiet', spaces: ['project:a'], recap: { text: 'Über Häfen', at: 9 } }),
-    thread('ended', { live: false, harness: 'codex', model_label: 'm', you_at: 4 }),
+    thread('ended', {
+      live: false,
+      harness: 'codex',
+      model_label: 'm',
+      you_at: 4,
+      title: 'Fix #123: …',
+      title_whole: 'Fix #123: login',
+    }),
     thread('old', { archived: true, changes: { files: 1, commits: 0, at: 3 }, title: 'the sea' }),
     room('ada', { network: { id: 'n' }, contact: { id: 'c', name: 'Ada' }, marked_unread: true }),
     room('bo', { server: { base: 'https://other.test', name: 'Other' } }),
@@ -69,6 +76,7 @@ test('a view keeps only the matching rows', async () => {
   expect(main({ show: 'all' }, ' #sea ')).toBe('talks');
   expect(main({ show: 'all' }, 'SEA')).toBe('talks old');
   expect(main({}, 'hafen uber')).toBe('talks');
+  expect(main({}, '#123 login')).toBe('ended');
   expect(main({}, 'ada')).toBe('ada');
 });
 

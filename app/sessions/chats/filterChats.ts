@@ -68,7 +68,7 @@ export function filterChats(rows: SessionRow[], view: Filters, query: string, te
   if (threadsOnly && view.net !== null) return { main: [], folded: [] };
 
   const words = searchWords(query);
-  const has: RowTest = (row) => (isRoom(row) ? roomMatches : threadMatches)(row, row.title, words);
+  const has: RowTest = (row) => (isRoom(row) ? roomMatches : threadMatches)(row, words);
   const passes = [...viewTests(view, tests, threadsOnly), has];
   const found = rows.filter((row) => passes.every((test) => test(row)));
   return showBuckets(found, view.show, tests);

@@ -40,6 +40,9 @@ test.each([
   ['Europe/Madrid', 'es', '612 345 678', '+34612345678'],
   ['Europe/Madrid', 'es', '34 612 345 678', '+34612345678'],
   ['Europe/Madrid', 'es', '44 7700 900123', '+447700900123'],
+  ['Asia/Shanghai', 'zh', '138 0013 8000', '+8613800138000'],
+  ['Europe/Rome', 'it', '391 234 5678', '+393912345678'],
+  ['Europe/Copenhagen', 'en', '45 12 34 56', '+4545123456'],
   ['America/Sao_Paulo', 'pt-BR', '011', '+011'],
   ['UTC', 'de', 'none', ''],
 ])('in %s with %s, "%s" is "%s"', (zone, language, typed, number) =>

@@ -59,8 +59,13 @@ const international = (code: string, national: string) =>
 /** The most digits of a number without its country's code. Read as one with a code, it would be somebody's abroad. */
 const longestNational = 10;
 
+/** The digits of national numbers where these may begin like the country's code, or are longer than most. */
+const ownLengths: Record<string, number> = { 39: 10, 45: 8, 47: 8, 65: 8, 86: 11, 91: 10 };
+
 const isNational = (digits: string, code: string) =>
-  digits.startsWith('0') || (digits.length <= longestNational && !digits.startsWith(code));
+  digits.startsWith('0') ||
+  digits.length === ownLengths[code] ||
+  (digits.length <= longestNational && !digits.startsWith(code));
 
 /** A typed number in international form; empty without digits. */
 export function normalizePhoneNumber(typed: string, code = defaultCallingCode()): string {

@@ -26,10 +26,7 @@ const appendPage = (shown: DiscoverPage, next: DiscoverPage): DiscoverPage => ({
   items: withNew(shown.items, next.items, byId),
 });
 
-/** Finds a song by its title and artist typed in one go, too. */
-const matchingMusic = textFilter(({ title, artist, album }: DiscoveredMusic) => [
-  [title, artist, album].filter(Boolean).join(' '),
-]);
+const matchingMusic = textFilter(({ title, artist, album }: DiscoveredMusic) => [title, artist, album]);
 const matchingPlaylists = textFilter(({ title }: DiscoverPage['playlists'][number]) => [title]);
 
 /** How an action names a row to the server, which looks a song up when it has no address. */

@@ -1,9 +1,10 @@
 import type { LibraryItem } from '~/core/api/media/mediaLibrary';
+import { formatLocale } from '~/i18n/runtime';
 import type { LibraryKind } from '~/media/page/tabNames';
 import { foldName } from '~/media/player/mediaNames';
+import { textFilter } from '~/media/ui/lists/search';
 import type { GroupField, LibrarySort } from './libraryLists';
-import { chapterRows, isMix, type LibraryRow, mixChannel } from './libraryRow';
-import { namesMatching } from './searchRows';
+import { chapterRows, isMix, type LibraryRow, mixChannel, rowTitle } from './libraryRow';
 
 /** A row under one name. Where spellings of a name differ, that of the highest rank is shown. */
 interface Member {
@@ -82,19 +83,24 @@ export function groupPeople(items: LibraryItem[], kind: LibraryKind): RowGroup[]
   return gather(members, nameKey);
 }
 
-const byName = (one: RowGroup, other: RowGroup) => one.name.localeCompare(other.name);
+const byName = (one: RowGroup, other: RowGroup) => one.name.localeCompare(other.name, formatLocale());
 
 const largestFirst = (one: RowGroup, other: RowGroup) =>
   other.rows.length - one.rows.length || other.last - one.last || byName(one, other);
 
+const namedLike = textFilter(({ name }: RowGroup) => [name]);
+
 /** The people to list. A query that is somebody's name hides the others; any other has only narrowed the rows. */
 export function listPeople(people: RowGroup[], query: string, isFromHere: (name: string) => boolean): RowGroup[] {
-  const named = namesMatching(people, query);
+  const named = namedLike(people, query);
   return (named.length > 0 ? named : people).filter(({ name }) => isFromHere(name)).sort(largestFirst);
 }
 
 export const listGenres = (items: LibraryItem[], sort: LibrarySort) =>
   gather(items.map((item) => memberBy(item, 'genre'))).sort(sort === 'az' ? byName : largestFirst);
 
-export const sortRows = (items: LibraryItem[], sort: LibrarySort) =>
-  sort === 'az' ? items.toSorted((one, other) => one.title.localeCompare(other.title)) : items;
+/** A–Z goes by the titles that the rows show. */
+export const sortRows = (items: LibraryItem[], sort: LibrarySort, kind: LibraryKind) =>
+  sort === 'az'
+    ? items.toSorted((one, other) => rowTitle(one, kind).localeCompare(rowTitle(other, kind), formatLocale()))
+    : items;

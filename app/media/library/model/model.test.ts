@@ -4,7 +4,7 @@ import { libraryItem } from '~/core/api/media/mediaLibrary';
 import { translate, translateRich } from '~/i18n/runtime';
 import { readStored, writeStored } from '~/lib/storage';
 import { removeStored } from '~/lib/store';
-import { groupPeople, groupRows, listGenres, listPeople, type RowGroup } from './groups';
+import { groupPeople, groupRows, listGenres, listPeople, type RowGroup, sortRows } from './groups';
 import { LibraryModel } from './LibraryModel';
 import { availableLists, catalogLists } from './libraryLists';
 import { byLine, channelTarget, chapterLine, chapterRows, isPlayingRow, rowBadge, rowTitle } from './libraryRow';
@@ -83,6 +83,14 @@ describe('grouping', () => {
     expect(summary(listGenres(books, 'usual'))).toEqual(['Nature 2', 'Crime 1']);
     expect(summary(listGenres(books, 'az'))).toEqual(['Crime 1', 'Nature 2']);
   });
+});
+
+test('music from A to Z goes by the songs’ names', () => {
+  const songs = [
+    row({ title: 'Ada - Tides', song: 'Tides' }),
+    row({ title: 'Zoë - Kelp (Official Video)', song: 'Kelp' }),
+  ];
+  expect(sortRows(songs, 'az', 'music').map(({ song }) => song)).toEqual(['Kelp', 'Tides']);
 });
 
 describe('a row', () => {

@@ -1,6 +1,6 @@
 import { feedOf, type PracticeCatalog, type PracticeItem, type StyleNode } from '~/core/api/media/practice';
 import { formatAgo } from '~/i18n/formatAgo';
-import type { TextKey, Translate } from '~/i18n/runtime';
+import { formatLocale, type TextKey, type Translate } from '~/i18n/runtime';
 import { highestFirst } from '~/lib/data/lists';
 import { own } from '~/lib/data/records';
 import { feedPlaceholder, lengthText, stylePathOf } from '~/media/practice/practiceItems';
@@ -45,7 +45,7 @@ export const matchingPractices = textFilter(({ title, teacher, show, style }: Pr
 /** Practices of unknown length come last in both orders by length. */
 export function sortPractices(items: PracticeItem[], sort: PracticeSort): PracticeItem[] {
   if (sort === 'usual') return items;
-  if (sort === 'az') return items.toSorted((one, other) => one.title.localeCompare(other.title));
+  if (sort === 'az') return items.toSorted((one, other) => one.title.localeCompare(other.title, formatLocale()));
   const sign = sort === 'long' ? 1 : -1;
   return highestFirst(items, ({ duration_s }) => (duration_s ? sign * duration_s : Number.NEGATIVE_INFINITY));
 }

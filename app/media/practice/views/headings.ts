@@ -1,7 +1,8 @@
 import type { PracticeItem } from '~/core/api/media/practice';
-import type { TextKey, Translate } from '~/i18n/runtime';
+import { formatLocale, type TextKey, type Translate } from '~/i18n/runtime';
 import { groupBy, highestFirst } from '~/lib/data/lists';
-import { dotted, searchTest } from '~/lib/text';
+import { dotted } from '~/lib/text';
+import { textFilter } from '~/media/ui/lists/search';
 import { minutesText } from '~/media/ui/times';
 import type { StyleGroup } from './styleTree';
 
@@ -30,7 +31,7 @@ function headingsBy(items: PracticeItem[], namesOf: (item: PracticeItem) => stri
 /** "Tree" keeps the given order, and so do the ties of the other sorts. */
 export function sortHeadings<H extends Heading>(headings: H[], sort: HeadingSort): H[] {
   const count = ({ practices }: H) => practices.length;
-  if (sort === 'az') return headings.toSorted((one, other) => one.name.localeCompare(other.name));
+  if (sort === 'az') return headings.toSorted((one, other) => one.name.localeCompare(other.name, formatLocale()));
   if (sort === 'recent') return highestFirst(headings, ({ last }) => last, count);
   return sort === 'count' ? highestFirst(headings, count) : headings;
 }
@@ -48,7 +49,8 @@ export function bodyHeadings(items: PracticeItem[], headToToe: string[], sort: H
   return sort === 'tree' ? areas.sort((one, other) => placeOf(one) - placeOf(other)) : sortHeadings(areas, sort);
 }
 
-export const nameMatches = ({ name }: Heading, query: string) => searchTest(query)(name);
+const named = textFilter(({ name }: Heading) => [name]);
+export const nameMatches = (heading: Heading, query: string) => named([heading], query).length > 0;
 
 const styleMatches = (group: StyleGroup, query: string): boolean =>
   group.practices.length > 0 &&
