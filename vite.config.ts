@@ -7,12 +7,20 @@ import { chunkGroups } from './scripts/chunks.ts';
 import { contentPolicy } from './scripts/contentPolicy.ts';
 import { iconImports } from './scripts/iconImports.ts';
 import { preloadFirstScreen } from './scripts/preloadFirstScreen.ts';
+import { productionRouter } from './scripts/productionRouter.ts';
 import { sourceRevision } from './scripts/revision.ts';
 
 const scratch = process.env.MIVORA_SCRATCH;
 
 export default defineConfig({
-  plugins: [iconImports(), react({ compiler: true }), bootPage(), preloadFirstScreen(), contentPolicy()],
+  plugins: [
+    iconImports(),
+    react({ compiler: true }),
+    productionRouter(),
+    bootPage(),
+    preloadFirstScreen(),
+    contentPolicy(),
+  ],
   resolve: { tsconfigPaths: true },
   define: {
     __BUILD__: JSON.stringify(process.env.MIVORA_BUILD ?? '0'),

@@ -1,4 +1,5 @@
 import { useEffect, useEffectEvent } from 'react';
+import { ShareUploadChips } from '~/composer/attach/ShareUploadChips';
 import { sendFiles } from '~/composer/attach/sendFiles';
 import { offerUndo } from '~/composer/attach/thrownAway';
 import type { Edit } from '~/composer/photo/usePhotoEdits';
@@ -11,6 +12,8 @@ import { chipsFromPaths } from '~/files/chips/fileChip';
 import { useTranslate } from '~/i18n/runtime';
 import { lazyPart } from '~/lib/async/lazyPart';
 import { createStore, useStore } from '~/lib/store';
+import { pressedControl } from '~/shell/gestures/press';
+import { pageSelector } from '~/shell/pageSelectors';
 import type { Attachments } from './useAttachments';
 
 const LazyPhotoEditSheet = lazyPart(async () => (await import('~/composer/photo/PhotoEditSheet')).PhotoEditSheet);
@@ -72,11 +75,26 @@ function PhotoEditor({ attachments: { target } }: { attachments: Attachments }) 
   );
 }
 
-/** The files of the next message, what its voice clips say, and the photo editor. */
+/** Between seeing a key and touching it. */
+const aimMs = 500;
+
+/** The line below the composer has gone, and Clear stands where Send was: a touch that comes at once was meant for that. */
+function ignoreTouchesOnClear(): void {
+  const ignore = (click: PointerEvent) => {
+    if (click.pointerType !== 'touch' || !pressedControl(click)?.matches(pageSelector.clearText)) return;
+    click.preventDefault();
+    click.stopPropagation();
+  };
+  window.addEventListener('click', ignore, { capture: true, signal: AbortSignal.timeout(aimMs) });
+}
+
+/** The files of the next message, also those on their way, what its voice clips say, and the photo editor. */
 export function AttachedFiles({ attachments }: { attachments: Attachments }) {
   const { composer, options } = useThreadRuntime();
   const { draftKey, handle } = composer;
   const files = useStore(composer.files);
+  const hasLineBelow = attachments.status !== null;
+  useEffect(() => (hasLineBelow ? ignoreTouchesOnClear : undefined), [hasLineBelow]);
   const offersEdit = useFeature('photo_edit') && !options.attachBlocked;
   const serverOf = options.fileServer ?? (() => attachments.target.server);
   return (
@@ -92,6 +110,7 @@ export function AttachedFiles({ attachments }: { attachments: Attachments }) {
         <ClipWords key={path} words={attachments.clipWords[path]} />
       ))}
       <PhotoEditor attachments={attachments} />
+      <ShareUploadChips draftKey={draftKey} />
     </>
   );
 }

@@ -1,6 +1,8 @@
 import { createRef } from 'react';
+import { MemoryRouter } from 'react-router';
 import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
+import { showStatus } from '~/composer/attach/attachTarget';
 import { composerMaxHeight, setComposerHeight } from '~/composer/box/composerHeight';
 import { setComposerThin } from '~/composer/box/thin';
 import { createComposerText } from '~/composer/composerText';
@@ -59,16 +61,18 @@ async function showComposer(options: ViewOptions = {}) {
     asking: false,
   };
   await render(
-    <ThreadRuntimeContext value={{ ...runtime, send, sendKey: { waits: false, press: send }, cancel: send }}>
-      <button type="button" style={{ display: 'block', height: 500 }}>
-        Elsewhere
-      </button>
-      <ComposerBar sending={sending} />
-    </ThreadRuntimeContext>,
+    <MemoryRouter>
+      <ThreadRuntimeContext value={{ ...runtime, send, sendKey: { waits: false, press: send }, cancel: send }}>
+        <button type="button" style={{ display: 'block', height: 500 }}>
+          Elsewhere
+        </button>
+        <ComposerBar sending={sending} />
+      </ThreadRuntimeContext>
+    </MemoryRouter>,
   );
   const box = page.getByRole('textbox');
   const height = () => (box.element() as HTMLElement).offsetHeight;
-  return { text, send, box, height };
+  return { text, files: composer.files, send, box, height };
 }
 
 const grip = () => page.getByTestId('composer-grip');
@@ -110,6 +114,22 @@ test.each([
     if (!offered) await new Promise((go) => setTimeout(go, 200));
     await expect.poll(() => document.querySelector(list) !== null).toBe(offered);
   }
+});
+
+test('as a photo arrives, the line below goes and Clear stands where Send was: a touch leaves the words', async () => {
+  const { text, files, box } = await showComposer();
+  const clear = page.getByRole('button', { name: 'Clear' });
+  const line = page.getByText('Sending harbour.jpg…');
+  await box.fill('words');
+  showStatus('', { text: 'Sending harbour.jpg…' });
+  files.set(['/uploads/harbour.jpg']);
+  await expect.element(page.getByText('harbour.jpg', { exact: true })).toBeInTheDocument();
+  showStatus('', null);
+  await expect.element(line).not.toBeInTheDocument();
+  clear.element().dispatchEvent(new PointerEvent('click', { pointerType: 'touch', bubbles: true }));
+  expect(text.get()).toBe('words');
+  await clear.click();
+  expect(text.get()).toBe('');
 });
 
 test('the grip sizes the box; one line lasts for as long as there is text', async () => {

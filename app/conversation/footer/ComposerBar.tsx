@@ -2,7 +2,6 @@ import { type ReactNode, type RefObject, useEffect, useRef, useState } from 'rea
 import { AttachKey } from '~/composer/attach/AttachKey';
 import { ClipRecorder } from '~/composer/attach/ClipRecorder';
 import { canRecordClips } from '~/composer/attach/ClipRecording';
-import { ShareUploadChips } from '~/composer/attach/ShareUploadChips';
 import { keepDictatedOpen } from '~/composer/box/boxFocus';
 import { BoxLeadHolder, ComposerFrame, ComposerTextBox, SendHint } from '~/composer/box/ComposerFrame';
 import { setComposerThin, useComposerThin } from '~/composer/box/thin';
@@ -16,6 +15,7 @@ import { ReplyStrip, TakenBackStrip, WaitingWords } from '~/conversation/rows/Re
 import { ComposerMicKey, SpeechPauseKey } from '~/conversation/voice/input/voiceKeys';
 import { VoiceSlot } from '~/conversation/voice/input/voiceLink';
 import { isNative } from '~/core/device/bridge';
+import { shareUploads } from '~/core/files/ShareQueue';
 import { hasOwnText, newChatPurpose } from '~/core/sessions/drafts/box';
 import { newChatDraftKey } from '~/core/sessions/drafts/drafts';
 import { noteTouch } from '~/core/sessions/drafts/serverDraft';
@@ -186,7 +186,8 @@ export function ComposerBar({ sending, tools, keys, statusLine, onReplaySlot }: 
   const [tips, setTips] = useState<HTMLElement | null>(null);
   const attachments = useAttachments();
   const hasFiles = useStore(composer.files, (files) => files.length > 0);
-  const canShowFiles = usePartLater(LazyAttachedFiles, hasFiles);
+  const hasShared = useStore(shareUploads, (uploads) => uploads.length > 0);
+  const canShowFiles = usePartLater(LazyAttachedFiles, hasFiles || hasShared);
   const swipe = useSwipeUpDown(
     () => setComposerThin(false),
     () => setComposerThin(true),
@@ -224,7 +225,6 @@ export function ComposerBar({ sending, tools, keys, statusLine, onReplaySlot }: 
         {sending.replyingTo && <ReplyStrip to={sending.replyingTo} onClose={giveUpTarget} />}
         <VoiceSlot name="bubble" />
         {canShowFiles && <LazyAttachedFiles attachments={attachments} />}
-        <ShareUploadChips draftKey={composer.draftKey} />
         <div className="composer-entry">
           {keysInLead && <BoxLeadHolder text={text}>{attachKeys}</BoxLeadHolder>}
           <ThreadTextBox onPointerDown={() => voice.controls.get()?.holdCountdown()} />

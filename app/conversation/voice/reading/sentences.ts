@@ -7,7 +7,6 @@ import type { SentenceTimeline } from '~/core/thread/spoken/sentenceTimeline';
 import type { Id } from '~/lib/data/fields';
 import { useSentenceDrag } from '~/speech/follow/sentenceDrag';
 import { speech } from '~/speech/store/speech';
-import { traceFollow } from './followTrace';
 
 const requests = mergedStore<ReadonlyMap<string, Promise<string[]>>>(new Map());
 
@@ -56,9 +55,13 @@ export function useShownSentence(session: string, clock: SentenceTimeline) {
     return () => clearTimeout(timer);
   }, [jump]);
 
-  const trace = useEffectEvent((index: number) => traceFollow(session, clock, Date.now(), index));
+  const trace = useEffectEvent(async (index: number) => {
+    const now = Date.now();
+    const { traceFollow } = await import('./followTrace');
+    traceFollow(session, clock, now, index);
+  });
   useEffect(() => {
-    if (spoken >= 0) trace(spoken);
+    if (spoken >= 0) trace(spoken).catch(() => {});
   }, [spoken]);
 
   const jumpTo = async (index: number) => {
