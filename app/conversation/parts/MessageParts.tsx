@@ -47,7 +47,7 @@ function MessagePicture({ src }: { src: string }) {
 
 function TextWithVideos(part: TextContent) {
   const showsNotes = useContext(NotesInSightContext) !== undefined;
-  if (part.isNote && !showsNotes) return <ThinkingPart text={part.text} />;
+  if (part.isNote && !showsNotes) return <ThinkingPart {...part} />;
   return (
     <>
       <TextPart {...part} />

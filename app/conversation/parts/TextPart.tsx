@@ -14,6 +14,8 @@ const reference = /(@\[[^[\]\r\n]{1,200}\])/;
 /** Renders a message's text with a chip for each conversation that it refers to. What names none stays as written. */
 function renderRefChips(text: string, refs: TextContent['refs']): ReactNode {
   const sessions = new Map(Object.entries({ ...refsInText(text), ...refs }));
+  // Cutting would tear code such as "@[1, 2]" apart.
+  if (!sessions.size) return renderMessageText(text);
   return text.split(reference).map((piece, at) => {
     const key = String(at);
     const title = piece.slice(2, -1).trim();

@@ -5,6 +5,7 @@ import { renderMessageText } from '~/conversation/text/renderMessageText';
 import type { ContentPart, StepContent } from '~/conversation/timeline/convertMessage';
 import { type Jump, JumpContext } from '~/conversation/viewport/jumpToMessage';
 import { matchRanges } from '~/core/search/matchWords';
+import { growingSpeakableText } from '~/core/thread/spoken/speakable';
 import { type TextKey, useTranslate } from '~/i18n/runtime';
 import { own } from '~/lib/data/records';
 import { NotesInSightContext } from './notesInSight';
@@ -40,8 +41,17 @@ function Fold({ className, head, words, children }: FoldProps) {
 
 const Caret = () => <span className="fold-caret" aria-hidden="true" />;
 
+interface ThinkingProps {
+  text: string;
+  /** Notes are converted like the rest of the reply. */
+  isNote?: boolean;
+}
+
+/** A component, so that only what is unfolded is converted. */
+const Thoughts = ({ text, isNote }: ThinkingProps) => renderMessageText(isNote ? text : growingSpeakableText(text));
+
 /** The agent's reasoning, folded; only a mark when its text was withheld. */
-export function ThinkingPart({ text }: { text: string }) {
+export function ThinkingPart({ text, isNote }: ThinkingProps) {
   const t = useTranslate();
   if (!text) {
     return (
@@ -58,10 +68,28 @@ export function ThinkingPart({ text }: { text: string }) {
   );
   return (
     <Fold className="thinking" head={head} words={() => text}>
-      <div className="fold-body line-text">{renderMessageText(text)}</div>
+      <div className="fold-body line-text">
+        <Thoughts text={text} isNote={isNote} />
+      </div>
     </Fold>
   );
 }
+
+/** The codes by which programs colour their words and move the cursor. */
+// biome-ignore lint/suspicious/noControlCharactersInRegex: each begins with one
+const terminalCodes = /\u001b\[[ -?]*[@-~]/g;
+/** What a program has written over, as it does to show how far a download is. */
+const overwritten = /(?<!.).*\r(?=.)/g;
+
+interface OutputProps {
+  text: string;
+  failed?: boolean;
+}
+
+/** What a program has printed, as a terminal shows it in the end. */
+export const Output = ({ text, failed }: OutputProps) => (
+  <Printed text={text.replace(terminalCodes, '').replace(overwritten, '')} className={failed ? 'failed' : undefined} />
+);
 
 const marks: Record<string, { sign: ReactNode; label: TextKey }> = {
   running: { sign: <span className="spinner" />, label: 'thread.stepRunning' },
@@ -110,7 +138,7 @@ export function ToolStep(step: StepContent) {
       <div className="fold-body">
         <p className="step-tool">{tool}</p>
         {input && <Printed text={input} />}
-        {output && <Printed text={output} className={status === 'error' ? 'failed' : undefined} />}
+        {output && <Output text={output} failed={status === 'error'} />}
       </div>
     </Fold>
   );

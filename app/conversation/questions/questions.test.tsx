@@ -131,6 +131,15 @@ test('a permission is answered once, by its number', async () => {
   expect(answer.mock.calls).toEqual([[expect.objectContaining({ key: 'may' }), 2]]);
 });
 
+test('a script and its details keep their indents', async () => {
+  const script = 'if old:\n    print(f)\nos.remove(f)';
+  const option = { n: 1, label: 'Yes', detail: script };
+  await show({ ...ask('script', []), kind: 'permission', question: script, options: [option] }, {});
+  const shown = [page.getByRole('heading').element(), document.querySelector('.answer-option small')];
+  // biome-ignore lint/performance/useDomNodeTextContent: only this has the text as it is laid out
+  expect(shown.map((element) => (element as HTMLElement).innerText)).toEqual([script, script]);
+});
+
 test('a question can be closed, or left for the next message', async () => {
   const decline = vi.fn(async () => went);
   await show(set('decline'), { decline });

@@ -5,9 +5,12 @@ import type { Working } from '~/core/thread/state';
 import { translate, useTranslate } from '~/i18n/runtime';
 import { useTicker } from '~/lib/clock';
 import { useStore } from '~/lib/store';
+import { clip } from '~/lib/text';
 import './working.css';
 
 const stepsShown = 4;
+/** A step may hold a whole script. */
+const stepLength = 120;
 
 /** How long something took, in its two largest units: "59s", "1m 4s", "2h 10m". */
 function formatDuration(seconds: number): string {
@@ -68,7 +71,7 @@ function WorkingSteps({ working, workingAt, asking, isStopping }: StepsProps) {
         <ol start={Math.max(1, count - shown.length + 1)}>
           {shown.map((step, at) => (
             <li key={String(count - shown.length + at)} aria-current={at === shown.length - 1 ? 'step' : undefined}>
-              {step}
+              {open ? step : clip(step, stepLength)}
             </li>
           ))}
         </ol>

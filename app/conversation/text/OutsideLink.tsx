@@ -3,7 +3,7 @@ import { openLink } from '~/core/native/links';
 import { isShellFileUrl } from '~/core/native/webAddress';
 import { isThreadRef } from '~/core/net/links/threadLinks';
 import { parseUrl } from '~/core/servers/serverBase';
-import { bareDomainPattern } from '~/core/thread/spoken/speakable';
+import { hostPattern } from '~/core/thread/spoken/speakable';
 import { showDirectionMarks } from '~/lib/text';
 import { isForBrowser } from './ThreadLinkInterceptor';
 
@@ -16,7 +16,7 @@ const addressInLabel = new RegExp(
   [
     'https?://[^\\s/?#]+',
     'www(?:\\.[\\p{L}\\d-]+)+',
-    bareDomainPattern,
+    hostPattern,
     `(?<![\\p{L}\\d@/._-])(?:[\\p{L}\\d-]+\\.)+(?!(?:${fileEndings})(?!\\p{L}))\\p{L}{2}(?![\\p{L}\\d_-]|\\.[\\p{L}\\d])`,
     '^(?:[\\p{L}\\d-]+\\.)+\\p{L}{2,}/\\S*$',
   ].join('|'),

@@ -1,4 +1,4 @@
-import { type KeyboardEvent, type SyntheticEvent, useContext } from 'react';
+import { type KeyboardEvent, type ReactNode, type SyntheticEvent, useContext } from 'react';
 import { Link } from 'react-router';
 import type { PathEntry } from '~/core/api/files/files';
 import { usePageServer } from '~/core/net/pageServer';
@@ -11,15 +11,15 @@ import { useCanLookUp, usePathLookup } from './pathLookup';
 import { isDocumentName, resolveDocPath } from './pathWords';
 
 /** A document by its name alone, for conversations whose server cannot say which words are files. */
-function DocPathLink({ raw }: { raw: string }) {
+function DocPathLink({ raw, children }: { raw: string; children: ReactNode }) {
   const session = useContext(SessionIdContext);
   const canLookUp = useCanLookUp(session);
   const path = resolveDocPath(raw, useContext(DocFolderContext));
   const server = usePageServer();
-  if (canLookUp || !path) return raw;
+  if (canLookUp || !path) return children;
   return (
     <Link className="msg-link doc-link" to={documentPage(path, server)}>
-      {raw}
+      {children}
     </Link>
   );
 }
@@ -90,12 +90,13 @@ export function PathLink({ path, text }: PathLinkProps) {
     );
   }
   if (entry) return <FileLink entry={entry} words={words} />;
-  if (text !== undefined) {
-    return (
+  const plain =
+    text === undefined ? (
+      words
+    ) : (
       <span className="msg-path" title={showDirectionMarks(path)}>
         {words}
       </span>
     );
-  }
-  return isDocumentName(path) ? <DocPathLink raw={path} /> : words;
+  return isDocumentName(path) ? <DocPathLink raw={path}>{plain}</DocPathLink> : plain;
 }

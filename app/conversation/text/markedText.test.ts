@@ -22,6 +22,7 @@ test.each([
   ['[Guide](https://a.test) here', ['Guide → https://a.test', ' here']],
   ['[the plan](docs/plan.md)', ['the plan?docs/plan.md']],
   ['[bad](javascript:alert)', ['bad?javascript:alert']],
+  ['[Report](/srv/Q1%20report.pdf)', ['Report?/srv/Q1 report.pdf']],
   ['At https://www.a.test/x.', ['At ', 'https://www.a.test/x → https://www.a.test/x', '.']],
 ])('a reply: %s', (markdown, pieces) => expect(short(toSpeakableText(markdown))).toEqual(pieces));
 
@@ -53,6 +54,7 @@ test.each([
   ['ht\u200btps://bank.test', phish, phish],
   ['www.bank.de', phish, phish],
   ['bank.com', phish, phish],
+  ['bank.com(login)', phish, phish],
   ['bank.de/login', phish, phish],
   ['https://www.a.test/x', 'https://a.test/x?from=mail', 'https://www.a.test/x'],
   ['README.md', 'https://forge.test/README.md', 'README.md'],
@@ -100,6 +102,8 @@ test('a table shows all cells of its longest row', () => {
 test('what is copied has the addresses of its links and no marks', () => {
   const markdown = 'See [the guide](https://a.test), a.com and https://b.test.\n```\ncode\n```';
   expect(textToCopy(toSpeakableText(markdown))).toBe('See the guide (https://a.test), a.com and https://b.test.\ncode');
+  const named = 'The [guide](https://a.test/guide) and the [plan.md](docs/plan.md)';
+  expect(textToCopy(toSpeakableText(named))).toBe('The guide (https://a.test/guide) and the plan.md');
 });
 
 test.each(['.', ' ', '[', '[a](', '*a ', '**a ', '- a\n', 'https://a(', linkStartMark, '|a|\n|-|'])(

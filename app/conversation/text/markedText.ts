@@ -1,4 +1,5 @@
 import { isLinkLike } from '~/core/net/links/threadLinks';
+import { decoded } from '~/core/net/routing/route';
 import {
   bareDomainPattern,
   bareLinkEndMark,
@@ -9,12 +10,13 @@ import {
   linkEndMark,
   linkStartMark,
   linkUrlMark,
+  oneStarPattern,
   writtenLinkPattern,
 } from '~/core/thread/spoken/speakable';
 import { sentenceMarks, webAddressPattern, withoutEnd } from '~/lib/text';
 import { findPathWords } from './pathWords';
 
-/** A run of text, and how it is rendered. */
+/** A run of text, and how it is rendered. What is strong may hold links and code, as a cell does. */
 export type Piece =
   | { as: 'words' | 'strong' | 'code'; text: string }
   | { as: 'link'; text: string; target: string }
@@ -98,7 +100,7 @@ export const messageBlocks = (text: string): MessageBlock[] =>
 
 /** A Markdown link. A target that is not an address may be a file. */
 const linkPiece = (text: string, target: string): Piece =>
-  isLinkLike(target) ? { as: 'link', text, target } : { as: 'path', path: target, text };
+  isLinkLike(target) ? { as: 'link', text, target } : { as: 'path', path: decoded(target), text };
 
 const wellFormed = new RegExp(
   [
@@ -142,11 +144,15 @@ const addresses = new RegExp(
 );
 const blocks = new RegExp(`${blockStartMark}[^]([^${blockEndMark}]*)${blockEndMark}?`, 'g');
 
+/** Whether a label says where its link leads: it is the whole address, or the end of a file's path. */
+const namesTarget = (words: string, target: string) =>
+  target.endsWith(words) && !/:\/\/./.test(target.slice(0, -words.length));
+
 /** A message's text for copying or quoting, without the marks of `toSpeakableText`. */
 export const textToCopy = (text: string): string =>
   text
     .replace(writtenLinks, (_, words: string, target: string) =>
-      target.endsWith(words) ? words : `${words} (${target})`,
+      namesTarget(words, target) ? words : `${words} (${target})`,
     )
     .replace(addresses, '$1')
     .replace(blocks, '$1');
@@ -188,17 +194,21 @@ export function readTable(source: string): Table {
   };
 }
 
-const markdown = new RegExp(`${writtenLinkPattern}|\\*\\*(?<strong>.+?)\\*\\*|\`(?<code>[^\`]+)\``, 'g');
+const markdown = new RegExp(
+  `${writtenLinkPattern}|\\*\\*(?<strong>.+?)\\*\\*(?!\\*)|\`(?<code>[^\`]+)\`|<br ?/?>|${oneStarPattern}`,
+  'gu',
+);
 
-/** The text of a cell, in which links, bold words and code are still written as Markdown. */
+/** The text of a cell, in which links, emphasis and code are still written as Markdown, and lines end with "<br>". */
 export const cellPieces = (text: string): Piece[] =>
   splitByPattern(
     text,
     markdown,
     ({ groups = {} }) => {
-      const { words: shown = '', target, strong, code = '' } = groups;
+      const { words: shown = '', target, strong, code, italic = '\n' } = groups;
       if (target) return [linkPiece(shown, target)];
-      return [strong ? { as: 'strong', text: strong } : { as: 'code', text: code }];
+      if (strong) return [{ as: 'strong', text: strong }];
+      return code ? [{ as: 'code', text: code }] : cellPieces(italic);
     },
     linkifyText,
   );

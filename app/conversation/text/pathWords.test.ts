@@ -7,6 +7,14 @@ test.each([
   ['(main.c#L4-L9) "a b.md" [x/y]', ['main.c#L4-L9', 'x/y']],
   ['ana@host.name v1.2 1/2 and/ // a.ts 3.14 etc.', []],
   ['me@home/notes.md übung/größe.txt план/часть', ['me@home/notes.md', 'übung/größe.txt', 'план/часть']],
+  [
+    '„Pläne.pdf“ und die README.md-Datei; l’index.html, “a/b.txt”…',
+    ['Pläne.pdf', 'README.md', 'index.html', 'a/b.txt'],
+  ],
+  ['U\u0308bersicht.pdf von einem Mac', ['U\u0308bersicht.pdf']],
+  ['ログは/var/app.logに、「議事録.docx」は~/書類/計画.mdに', ['/var/app.log', '議事録.docx', '~/書類/計画.md']],
+  ['修改src/app.ts:12和src/b.ts，保存为report.pdf了。', ['src/app.ts:12', 'src/b.ts', 'report.pdf']],
+  ['文档2024/计划.md 项目A/b.md 日本語で.txt', ['文档2024/计划.md', '项目A/b.md', '日本語で.txt']],
 ])('the path words of %j', (text, words) => {
   const found = findPathWords(text);
   expect(found.map(({ word }) => word)).toEqual(words);

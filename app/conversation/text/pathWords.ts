@@ -1,4 +1,4 @@
-import { withoutEnd } from '~/lib/text';
+import { outsideAddress, sentenceMarks, unspaced, withoutEnd } from '~/lib/text';
 
 /**
  * Finds words in a message that look like file paths: "src/app.ts:12", "~/notes/plan.md". Only the thread's server can
@@ -8,10 +8,11 @@ const start = '(?:~/|/|\\.\\.?/)?';
 const lineReference = '(?::\\d+(?::\\d+)?|#L\\d+(?:-L?\\d+)?)?';
 
 const pathShape = new RegExp(
-  `^(?<start>${start})(?<rest>[\\p{L}\\p{N}_@+-][\\p{L}\\p{N}_.@+-]*(?:/[\\p{L}\\p{N}_.@+-]+)*${lineReference})$`,
+  `^(?<start>${start})(?<rest>[\\p{L}\\p{N}_@+-][\\p{L}\\p{M}\\p{N}_.@+-]*(?:/[\\p{L}\\p{M}\\p{N}_.@+-]+)*${lineReference})$`,
   'u',
 );
-const fileName = new RegExp(`[^/]{2,}\\.[a-z][a-z\\d]{0,9}${lineReference}$`, 'i');
+const extension = `\\.[a-z][a-z\\d]{0,9}${lineReference}`;
+const fileName = new RegExp(`[^/]{2,}${extension}$`, 'i');
 
 const shortest = 3;
 const longest = 400;
@@ -30,16 +31,29 @@ export interface PathWord {
   word: string;
 }
 
-const run = /[^\s"'`()<>[\]{},;|*]+/g;
-/** One before a slash is a folder, such as the home folder "~". */
-const emphasis = /^[_~]+(?!\/)/;
+/** It ends after its extension where Chinese, Japanese or another script without blanks goes on. */
+const run = new RegExp(
+  `(?:(?:[.:]|[^${outsideAddress}${sentenceMarks}(){}|‘‚])(?<!${extension}[${unspaced}]))+`,
+  'giu',
+);
+/** Japanese and Chinese words that stand before a name without a blank, by their last character. */
+const particles = 'はがをにでとのもへやらたるいな为在到把将是和与的从了成开看';
+/** What a path doesn't begin with: emphasis, unless it is a folder such as the home folder "~", and words without a blank. */
+const before = new RegExp(
+  `^(?:[_~]+(?!/)|[^/]*[${particles}](?=~/|${start}\\w)|[${unspaced}]+(?=[a-z]{2}[\\w.-]*/))`,
+  'iu',
+);
+
+/** German and Swedish go on after a name: "README.md-Datei", "README.md:s". */
+const wordEnding = /[-:]\p{L}+$/u;
 
 export function findPathWords(text: string): PathWord[] {
   const found: PathWord[] = [];
   for (const match of text.matchAll(run)) {
-    const opened = match[0].replace(emphasis, '');
-    const word = withoutEnd(opened, '.:!?_');
-    if (isPathLike(word)) found.push({ at: match.index + match[0].length - opened.length, word });
+    const opened = match[0].replace(before, '');
+    const written = withoutEnd(opened, '.:!?_');
+    const word = [written, written.replace(wordEnding, '')].find(isPathLike);
+    if (word) found.push({ at: match.index + match[0].length - opened.length, word });
   }
   return found;
 }

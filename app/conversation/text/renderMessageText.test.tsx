@@ -27,7 +27,9 @@ const link = (name: string) => page.getByRole('link', { name });
 
 test('links are opened by the shared opener, and only with an allowed scheme', async () => {
   const opened = vi.spyOn(window, 'open').mockReturnValue(null);
-  await show('[Guide](https://a.test/x), [trap](javascript:alert(1)), docs.example.com and ../plan.md');
+  await show(
+    '[Guide](https://a.test/x), [trap](javascript:alert(1)), docs.example.com, [the plan](may.md) and ../plan.md',
+  );
   await expect.element(link('Guide')).toHaveAttribute('rel', 'noreferrer');
   await link('Guide').click();
   expect(opened.mock.calls).toEqual([['https://a.test/x', '_blank', 'noopener,noreferrer']]);
@@ -36,6 +38,9 @@ test('links are opened by the shared opener, and only with an allowed scheme', a
   await expect
     .element(link('../plan.md'))
     .toHaveAttribute('href', expect.stringMatching(/^\/doc\?path=%2Fsrv%2Fplan\.md&server=/));
+  await expect
+    .element(link('the plan'))
+    .toHaveAttribute('href', expect.stringContaining('?path=%2Fsrv%2Fapp%2Fmay.md&'));
   expect(link('trap').query()).toBeNull();
 });
 
@@ -65,4 +70,12 @@ test('code is copied unchanged, and a table keeps its columns', async () => {
   const cells = [...document.querySelectorAll('td')];
   expect(cells.map(({ textContent }) => textContent)).toEqual(['a|b', '2', 'c', '']);
   expect(getComputedStyle(cells[1] as Element).textAlign).toBe('end');
+});
+
+test('a cell shows emphasis, and the links, code and lines in it', async () => {
+  await show('| a | b |\n|---|---|\n| **[Open](https://a.test/x)** | **`--force`** is *bad*<br>`<br>` |');
+  await expect.element(link('Open')).toHaveAttribute('href', 'https://a.test/x');
+  const cells = [...document.querySelectorAll('td')];
+  expect(cells.map(({ textContent }) => textContent)).toEqual(['Open', '--force is bad\n<br>']);
+  expect(getComputedStyle(cells[1] as Element).whiteSpace).toBe('pre-line');
 });

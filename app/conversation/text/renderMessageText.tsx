@@ -20,7 +20,7 @@ function renderPiece(piece: Piece, at: number): ReactNode {
     case 'path':
       return <PathLink key={key} path={piece.path} text={piece.text} />;
     case 'strong':
-      return <strong key={key}>{piece.text}</strong>;
+      return <strong key={key}>{renderPieces(cellPieces(piece.text))}</strong>;
     case 'code':
       return (
         <code key={key}>
@@ -35,7 +35,10 @@ function renderPiece(piece: Piece, at: number): ReactNode {
 /** Renders runs of text as plain words, links, paths, bold text and code. */
 const renderPieces = (pieces: Piece[]): ReactNode => pieces.map(renderPiece);
 
-const textOf = (piece: Piece) => (piece.as === 'path' ? (piece.text ?? piece.path) : piece.text);
+const textOf = (piece: Piece): string => {
+  if (piece.as === 'strong') return cellPieces(piece.text).map(textOf).join('');
+  return piece.as === 'path' ? (piece.text ?? piece.path) : piece.text;
+};
 
 /** How wide a text is, in digits. A Chinese or Japanese character is as wide as two. */
 const widthOf = (pieces: Piece[]) =>

@@ -6,7 +6,8 @@ import { isRecord } from '~/lib/data/records';
 import { serviceServerFor } from './serviceServers';
 import { serverOf } from './threadServers';
 
-function decoded(text: string): string {
+/** Decodes a part of an address. What can't be decoded stays as it is. */
+export function decoded(text: string): string {
   try {
     return decodeURIComponent(text);
   } catch {

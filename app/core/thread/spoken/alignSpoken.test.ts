@@ -51,6 +51,11 @@ test.each([
     'So:/0+1 |a|⏎|-|⏎|1|/1+12 Done./13+1',
   ],
   ['code that was read last, while the text grows', [`${code} Mo`, 'So:', 'Some code.'], 'So:/0+1 run/1+1 …⏎Done. Mo'],
+  [
+    'a link of several sentences',
+    ['See [What’s new? Read on.](https://a.dev) Bye.', 'See What’s new?', 'Read on.', 'Bye.'],
+    'See What’s new? Read on.https://a.dev/0+2 Bye./2+1',
+  ],
   ['a word that is a part of another', ['Nothing new. No.', 'No.'], '(Nothing new. )No./0+1'],
   [
     'sentences without blanks between them',

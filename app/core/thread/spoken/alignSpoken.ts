@@ -27,13 +27,13 @@ export interface SpokenText {
   tail: string;
 }
 
-/** Words, and what holds letters that aren't said as they are written: blocks, addresses and links without words. */
+/** Words, links, and what holds letters that aren't said: blocks and addresses. */
 const wordsAndHidden = new RegExp(
   [
     '([\\p{L}\\p{N}]+)',
     `${blockStartMark}[^${blockEndMark}]*`,
     `${linkUrlMark}[^${linkEndMark}]*`,
-    `${bareLinkStartMark}[^${bareLinkSpokenMark}]*([^${bareLinkEndMark}]*)`,
+    `(?:${linkStartMark}|${bareLinkStartMark}[^${bareLinkSpokenMark}]*)([^${linkUrlMark}${bareLinkEndMark}]*)`,
   ].join('|'),
   'gu',
 );
@@ -52,7 +52,7 @@ function spokenLetters(text: string) {
   return { letters, offsets };
 }
 
-const opening = `[\\p{Ps}\\p{Pi}${linkStartMark}]`;
+const opening = '[\\p{Ps}\\p{Pi}]';
 /** What stands between the letters of two sentences. What it doesn't match are signs that open the second one. */
 const border = new RegExp(
   [
@@ -105,7 +105,10 @@ export function alignSpoken(reply: string, sentences: string[]): SpokenText {
   /** Where the sentence before a letter ends in the text, and where the one that begins with it starts. */
   const borderAt = (letter: number) => {
     const from = letter && offsetOf(letter - 1) + 1;
-    const [all = '', closing = ''] = border.exec(text.slice(from, offsetOf(letter))) ?? [];
+    let next = letter;
+    // All of a link belongs to the sentence in which it begins.
+    while (offsetOf(next) < from) next += 1;
+    const [all = '', closing = ''] = border.exec(text.slice(from, offsetOf(next))) ?? [];
     return { end: from + closing.length, start: from + all.length };
   };
 
@@ -126,7 +129,11 @@ export function alignSpoken(reply: string, sentences: string[]): SpokenText {
     // What is written before it belongs to those that were said otherwise.
     add(end, start, i, next.i - i);
     at = next.at + (said[next.i]?.length ?? 0);
-    add(start, borderAt(at).end, next.i, 1);
+    const last = parts.at(-1);
+    const to = borderAt(at).end;
+    // It may be in a link that began with the last one.
+    if (last && to <= end) last.span = next.i + 1 - last.i;
+    else add(start, to, next.i, 1);
     i = next.i + 1;
   }
   const ending = said.at(-1)?.slice(-endingLength) ?? '';

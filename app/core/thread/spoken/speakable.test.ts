@@ -39,7 +39,18 @@ test.each([
     'Read ⟪https://www.docs.dev/a|docs.dev link⟫. Or ⟨docs.dev|https://docs.dev⟩.',
   ],
   ['an e-mail address is no link', 'Ask ana@docs.dev', 'Ask ana@docs.dev'],
+  [
+    'neither is a file, nor code',
+    'Set it in tsconfig.app.json, call logger.info("x")',
+    'Set it in tsconfig.app.json, call logger.info("x")',
+  ],
+  [
+    'a label with brackets, a badge, and a path with blanks',
+    '[app/[id]/page.tsx](app/x.tsx), [![Build](https://a.dev/b.svg)](https://a.dev/runs), [May](</srv/My files/May.pdf>)',
+    '⟨app/[id]/page.tsx|app/x.tsx⟩, ⟨Build|https://a.dev/runs⟩, ⟨May|/srv/My files/May.pdf⟩',
+  ],
   ['a longer fence holds a shorter one', 'So:\n````md\n```\n*x*\n```\n````\nDone', 'So:\n▮c```\n*x*\n```▮\nDone'],
+  ['a step that is only code', '1. ```sh\n   npm i\n   ```\n2. Wait', '1.\n▮cnpm i▮\n2. Wait'],
   ['a fence closed on its own line', '```npm i``` installs\nit', 'npm i installs\nit'],
   ['a fence never closed takes the rest', '~~~\nfirst\nsecond', '▮cfirst\nsecond▮'],
   [
@@ -47,6 +58,7 @@ test.each([
     'Sizes\n| a | b |\n|---|:-:|\n| 1 | 2 |\nEnd',
     'Sizes\n▮t| a | b |\n|---|:-:|\n| 1 | 2 |▮\nEnd',
   ],
+  ['a row that is still being written', '| a | b |\n|---|---|\n| 1 | 2', '▮t| a | b |\n|---|---|\n| 1 | 2▮'],
   ['bars without a rule are prose', '| a | b |\nEnd', '| a | b |\nEnd'],
   ['a directive leaves a blank', 'Look [[visual: a cat]] here', 'Look   here'],
 ])('%s', (_, markdown, spoken) => expect(read(markdown)).toBe(spoken));
@@ -56,6 +68,7 @@ test('a text that grows is converted as if it had come at once', () => {
     '# Tides\n- *high*\n- low',
     'See [the list](https://a.dev/*x*) and `a ** b`.',
     '```sh\nnpm i\n\n# two\n```',
+    '1. ```sh\n   npm i\n\n   # two\n   ```',
     '| a | b |\n|---|---|\n| 1 | 2 |',
     '  indented **bold',
     'and bold** ends.\n\n\n',

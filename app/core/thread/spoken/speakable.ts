@@ -27,15 +27,21 @@ const keptPiece = new RegExp(`${keptMark}(\\d+)${keptMark}`, 'g');
 
 const endings = 'com|org|net|io|dev|ai|app|co|au|uk|nz|gov|edu|cloud|info|tech|site|page|xyz';
 
-/** A host name in running text, with its path: "docs.example.com/start". */
-export const bareDomainPattern = `(?<!${wordLetter}|[@/.:_-])(?:${wordLetter}(?:(?:${wordLetter}|-)*${wordLetter})?\\.)+(?:${endings})(?!${wordLetter}|[_-])(?:/${addressPattern}*)?`;
+/** What looks like a host name: "docs.example.com". */
+export const hostPattern = `(?<!${wordLetter}|[@/.:_-])(?:${wordLetter}(?:(?:${wordLetter}|-)*${wordLetter})?\\.)+(?:${endings})(?!${wordLetter}|[_-])`;
+/** A host name in running text, with its path. "logger.info(…)" is code, and "tsconfig.app.json" a file. */
+export const bareDomainPattern = `${hostPattern}(?!\\(|\\.${wordLetter})(?:/${addressPattern}*)?`;
 
-const linkWords = '\\[(?<words>[^\\]\\n]{1,1000})\\]\\(';
+/** Words that may hold brackets in pairs: "app/[id]/page.tsx". */
+const label = '(?:[^[\\]\\n]|\\[[^[\\]\\n]*\\]){1,1000}';
 /** "handlers[name](event)" is code, unless its end looks like an address. */
-const isTarget = `(?=[^)\\s]{0,200}[/.#:])|(?<=(?<![\\w)\\]\`])\\[[^\\]\\n]{1,1000}\\]\\()`;
+const isTarget = `(?=[^)\\s]{0,200}[/.#:])|(?<=(?<![\\w)\\]\`])\\[${label}\\]\\()`;
 
-/** "[words](target)", or a picture, which begins with "!". Both lengths are capped, or a text of only opening brackets would take quadratic time. */
-export const writtenLinkPattern = `(?:(?<!\\S)!)?${linkWords}(?<target>(?:${isTarget})(?:[^()\\s]|\\([^()\\s]*\\)){1,4000})\\)`;
+/**
+ * "[words](target)" or "[words](<target with blanks>)". A picture begins with "!", and a badge is a link around one:
+ * "[![words](picture)](target)". The lengths are capped, or a text of only opening brackets would take quadratic time.
+ */
+export const writtenLinkPattern = `(?:(?<!\\S)!)?\\[(?:!\\[)?(?<words>${label})(?:\\]\\([^()\\s]*\\))?\\]\\(<?(?<target>(?<=<)[^<>\\n]{1,4000}(?=>)|(?:${isTarget})(?:[^()\\s]|\\([^()\\s]*\\)){1,4000})>?\\)`;
 
 const anyLink = new RegExp(
   [
@@ -114,8 +120,8 @@ const firstSigns = `[\\p{Ps}\\p{Pi}"'](?=\\S)|[”»](?=\\p{L})|[\\p{S}«–—�
  * that a word can begin with.
  */
 const openingStar = `(?:(?<!${joinsOneStar})\\*(?=[\\p{L}\\p{N}¿¡])|(?<![^${beforeSigns}])\\*(?=${firstSigns}))`;
-const oneStar = new RegExp(`${openingStar}([^*\\n]+)(?<!\\s)\\*(?!${joinsOneStar})`, 'gu');
-const allEmphasis = [emphasis(3), emphasis(2), oneStar];
+export const oneStarPattern = `${openingStar}(?<italic>[^*\\n]+)(?<!\\s)\\*(?!${joinsOneStar})`;
+const allEmphasis = [emphasis(3), emphasis(2), new RegExp(oneStarPattern, 'gu')];
 
 const isUnspaced = new RegExp(`[${joinedScripts}]`, 'u');
 
@@ -162,6 +168,8 @@ function speakableProse(prose: string, isGrowing = false): string {
 
 /** The line that opens a code block. A line that also closes it, such as "```npm i``` installs it", is text. */
 export const codeFence = /^\s*(`{3,}(?!.*`)|~{3,}(?!.*~{3}))/;
+/** A step of a list may be only code: "1. ```sh". */
+const openingFence = new RegExp(`^(?:\\s*(?:[-*]|(\\d+[.)]))\\s)?${codeFence.source.slice(1)}`);
 const tableRow = /^\s*\|.*\|\s*$/;
 const tableRule = /^\|?\s*:?-+:?\s*(\|\s*:?-+:?\s*)*\|?$/;
 
@@ -171,7 +179,7 @@ const block = (kind: 'c' | 't', lines: string[]) => blockStartMark + kind + line
 
 /** The lines of a code block without the indentation of its fence. */
 const withoutIndent = (lines: string[], fence: string) => {
-  const indent = new RegExp(`^[ \\t]{0,${fence.search(/\S/)}}`);
+  const indent = new RegExp(`^[ \\t]{0,${fence.search(/[`~]/)}}`);
   return lines.map((line) => line.replace(indent, ''));
 };
 
@@ -191,8 +199,9 @@ export function toSpeakableText(markdown: string, isGrowing = false): string {
 
   for (let at = 0; at < lines.length; at += 1) {
     const line = lines[at] ?? '';
-    const opened = line.match(codeFence)?.[1];
+    const [, number, opened] = openingFence.exec(line) ?? [];
     if (opened) {
+      if (number) prose.push(number);
       const close = lines.findIndex((other, index) => index > at && other.trim().startsWith(opened));
       const end = close < 0 ? lines.length : close;
       flush();
@@ -201,7 +210,7 @@ export function toSpeakableText(markdown: string, isGrowing = false): string {
       if (after) prose.push(after);
       at = end;
     } else if (tableRow.test(line) && tableRule.test(lines[at + 1]?.trim() ?? '')) {
-      const after = lines.findIndex((other, index) => index > at + 1 && !tableRow.test(other));
+      const after = lines.findIndex((other, index) => index > at + 1 && !/^\s*\|/.test(other));
       const end = after < 0 ? lines.length : after;
       flush();
       pieces.push(block('t', lines.slice(at, end)));
@@ -224,7 +233,7 @@ function finishedLength(markdown: string): number {
   let open = '';
   for (const line of paragraphs.split('\n')) {
     if (open) open = line.trim().startsWith(open) ? '' : open;
-    else open = line.match(codeFence)?.[1] ?? '';
+    else open = openingFence.exec(line)?.[2] ?? '';
   }
   return open || paragraphs.includes('[[') ? 0 : end;
 }

@@ -3,9 +3,11 @@ import { overflows } from '~/conversation/header/useFittedTitle';
 import type { SessionRow } from '~/core/model/sessionRow';
 import { useServerNow } from '~/core/net/routing/serverClock';
 import type { DashboardReply, DashboardWork } from '~/core/sessions/reads/dashboardAnswer';
+import { isRoom } from '~/core/sessions/rows/rowKinds';
 import { useTranslate } from '~/i18n/runtime';
 import { observeWidth } from '~/lib/dom/layout';
 import { formatWorkingTime } from '~/lists/home/dashboardRules';
+import { previewText } from '~/lists/list/row/previewText';
 import { StateBadge } from '~/lists/list/row/stateMarks';
 import { PlayingMark } from '~/speech/store/PlayingMark';
 import { Age, LabelledDot, ProjectName, ServerChip, ThreadLink, titleOf } from './rowParts';
@@ -28,7 +30,7 @@ export function UnreadReplyRow({ reply, now, state }: { reply: DashboardReply; n
           {state && <StateBadge session={reply.session} state={state} />}
           <Age at={reply.at} now={now} />
         </span>
-        <span className="dash-text">{reply.text}</span>
+        <span className="dash-text">{previewText(reply.text)}</span>
       </ThreadLink>
     </li>
   );
@@ -101,6 +103,7 @@ function RecapText({ text }: { text: string }) {
 /** A recent thread and where it stands. Its title opens it; its recap unfolds. */
 export function RecapRow({ row, now }: { row: SessionRow; now: number }) {
   const t = useTranslate();
+  const recap = row.recap?.text ?? '';
   return (
     <li className="dash-recap">
       <div className="dash-line">
@@ -114,7 +117,7 @@ export function RecapRow({ row, now }: { row: SessionRow; now: number }) {
           <Age at={row.at} now={now} />
         </span>
       </div>
-      {!row.sealed && <RecapText text={row.recap?.text || t('home.noRecap')} />}
+      {!row.sealed && <RecapText text={(isRoom(row) ? recap : previewText(recap)) || t('home.noRecap')} />}
     </li>
   );
 }

@@ -6,6 +6,7 @@ import { useTranslate } from '~/i18n/runtime';
 import { classNames } from '~/lib/dom/classNames';
 import { useStore } from '~/lib/store';
 import { Key } from '~/shell/ui/Key';
+import { previewText } from './previewText';
 
 const cutLength = 280;
 const ellipsis = /(…|\.\.\.)$/;
@@ -48,8 +49,15 @@ async function fetchLatestText(session: string, recap: string): Promise<void> {
   if (text) fullTexts.set((texts) => new Map(texts).set(session, { recap, text }));
 }
 
+interface LatestMessageProps {
+  session: string;
+  recap: string;
+  /** People write no Markdown. */
+  byPerson: boolean;
+}
+
 /** A row's latest message: a few lines, and all of it on request. */
-export function LatestMessage({ session, recap }: { session: string; recap: string }) {
+export function LatestMessage({ session, recap, byPerson }: LatestMessageProps) {
   const t = useTranslate();
   const box = useRef<HTMLParagraphElement>(null);
   const [more, setMore] = useState(false);
@@ -78,7 +86,7 @@ export function LatestMessage({ session, recap }: { session: string; recap: stri
   return (
     <div className="row-latest">
       <p ref={box} className={classNames('row-latest-text', more && 'whole')} {...(expandable && asButton)}>
-        {text}
+        {byPerson ? text : previewText(text)}
       </p>
       {expandable && (
         <Key look="link" onClick={toggle}>

@@ -202,7 +202,7 @@ export const ThreadRow = memo(function ThreadRow(props: ThreadRowProps) {
             <ChevronDown size="1.1em" aria-hidden />
           </button>
         )}
-        {open && <LatestMessage key={recap} session={session} recap={recap} />}
+        {open && <LatestMessage key={recap} session={session} recap={recap} byPerson={isRoom(row)} />}
       </div>
     </li>
   );
