@@ -1,32 +1,22 @@
 import { useEffect, useEffectEvent, useRef } from 'react';
-import { textToCopy } from '~/conversation/text/markedText';
-import { messageText } from '~/core/model/messages';
 import type { Approval, ServerMessage } from '~/core/model/messageTypes';
 import { spokenSession } from '~/core/speech/speechState';
-import { toSpeakableText } from '~/core/thread/spoken/speakable';
 import type { ThreadLive } from '~/core/thread/useThreadLive';
-import { translate, useTranslate } from '~/i18n/runtime';
+import { type Translate, useTranslate } from '~/i18n/runtime';
 import { announce } from '~/lib/dom/announce';
-import { clip } from '~/lib/text';
 import { sleep } from '~/lib/time';
 import { readsHere } from '~/speech/output/readsHere';
-
-/** Longer replies are cut; the whole text is in the conversation. */
-const maxLength = 600;
-
-function wordsOf(message: ServerMessage): string {
-  const words = clip(textToCopy(toSpeakableText(messageText(message))).trim(), maxLength);
-  const name = message.sender?.name;
-  return name && words ? translate('common.labelled', { label: name, value: words }) : words;
-}
 
 /** By then, a device that reads the reply aloud has begun. */
 const readingMs = 2_000;
 
 /** Tells a screen reader of a reply, unless the user hears it anyway. */
-async function announceUnlessHeard(session: string, words: string): Promise<void> {
+async function announceUnlessHeard(t: Translate, session: string, message: ServerMessage): Promise<void> {
   await sleep(readingMs);
-  if (spokenSession() !== session || !(await readsHere())) announce(words);
+  if (spokenSession() === session && (await readsHere())) return;
+  const { announcedWords } = await import('./announcedWords');
+  const words = announcedWords(t, message);
+  if (words) announce(words);
 }
 
 const questionOf = ({ question, questions }: Approval) => question || questions.map((one) => one.question).join(' ');
@@ -47,8 +37,8 @@ export function useAnnounceReplies(live: ThreadLive | null, approval: Approval |
   const reply = useRef(Promise.resolve());
 
   const announceReply = useEffectEvent(() => {
-    const words = last?.role === 'assistant' && wordsOf(last);
-    if (words && live) reply.current = announceUnlessHeard(live.thread.session, words);
+    if (last?.role === 'assistant' && live)
+      reply.current = announceUnlessHeard(t, live.thread.session, last).catch(() => {});
   });
   useEffect(() => {
     if (!isCurrent) return;

@@ -15,6 +15,9 @@ test.each([
   ['Question 1 of 2. Where do the notes go?', 0, null],
   ['qué color', 1, null],
   ['Option 1: Azul.', 1, 0],
+  ['Option 1: Phone.', 0, 0],
+  ['Option 2: Web.', 0, 1],
+  ['Option 3: Web server, which is slower', 0, 2],
   ['Web server, which is slower', 0, 2],
   ['About Web', 0, 1],
 ])('%j reads question %s, option %s', (sentence, q, option) => {

@@ -1,4 +1,5 @@
 import type { QuestionOption } from '~/core/model/messageTypes';
+import { highestFirst } from '~/lib/data/lists';
 import { useStore } from '~/lib/store';
 import { speech } from '~/speech/store/speech';
 import { useAnswerer } from './answerContext';
@@ -34,17 +35,20 @@ export function matchReadingSentence(sentence: string, questions: ReadQuestion[]
   const rest = normalizeWords(sentence.replace(count ? questionCount : optionCount, ''));
   const named = Number(count?.[1]) - 1;
   if (!rest && questions[named]) return { q: named, option: null };
-  if (rest.length < leastLetters) return null;
+  const isOption = optionCount.test(sentence);
+  const least = isOption ? 1 : leastLetters;
+  if (rest.length < least) return null;
 
-  const asked = questions.findIndex(({ question }) => normalizeWords(question).includes(rest));
+  const asked = isOption ? -1 : questions.findIndex(({ question }) => normalizeWords(question).includes(rest));
   if (asked >= 0) return { q: asked, option: null };
 
-  const options = questions.flatMap((question, q) => question.options.map((given, option) => ({ q, option, given })));
+  const options = questions.flatMap((question, q) =>
+    question.options.map((given, option) => ({ q, option, given, label: normalizeWords(given.label) })),
+  );
+  const fitting = options.filter(({ label }) => label === rest || (label.length >= least && rest.startsWith(label)));
   const found =
-    options.find(({ given }) => {
-      const label = normalizeWords(given.label);
-      return label === rest || (label.length >= leastLetters && rest.startsWith(label));
-    }) ?? options.find(({ given }) => normalizeWords(given.description ?? given.detail ?? '').includes(rest));
+    highestFirst(fitting, ({ label }) => label.length)[0] ??
+    options.find(({ given }) => normalizeWords(given.description ?? given.detail ?? '').includes(rest));
   return found ? { q: found.q, option: found.option } : null;
 }
 

@@ -2,6 +2,8 @@ import { Forward, GitBranch, MessageSquarePlus, Pencil, Plus, Reply, Trash2, X }
 import { useState } from 'react';
 import { useParticipants, useThreadActions } from '~/conversation/actions/context';
 import type { MessageRef } from '~/conversation/actions/ThreadActions';
+import { useMessage } from '~/conversation/rows/Messages';
+import { messageWords } from '~/conversation/rows/messageWords';
 import type { ReplyPattern } from '~/core/api/conversations/patterns';
 import { isPhoneSession } from '~/core/model/ids';
 import { splitSharedFiles } from '~/core/model/sharedFiles';
@@ -73,6 +75,7 @@ function MessageMenu({ msg: { id, text, role }, name, onClose, onForward, onRemo
   // The phone's own chats can't forward, nor change what was sent.
   const isPhoneRoom = isPhoneSession(actions.session);
   const isEditable = isRoom && role === 'user' && !isPhoneRoom;
+  const { words } = splitSharedFiles(messageWords(useMessage().content));
 
   const closeAnd = (action: () => unknown) => () => {
     onClose();
@@ -105,7 +108,7 @@ function MessageMenu({ msg: { id, text, role }, name, onClose, onForward, onRemo
           {t('thread.forward.action')}
         </MenuItem>
       )}
-      {isEditable && splitSharedFiles(text).words && canWrite && (
+      {isEditable && words && canWrite && (
         <MenuItem data-testid="edit-own" onClick={compose({ edit: true })}>
           <Pencil />
           {t('thread.edit.action')}

@@ -36,6 +36,7 @@ function ReactionChips({ reactions, msg }: { reactions: Reaction[]; msg: Message
 }
 
 function Reactions({ choice, sheetOpen }: { choice?: string; sheetOpen: boolean }) {
+  const t = useTranslate();
   const { id, role, content } = useMessage();
   const { message, session } = useRowItem();
   const { reactions, sender, peer } = message ?? {};
@@ -45,7 +46,7 @@ function Reactions({ choice, sheetOpen }: { choice?: string; sheetOpen: boolean 
   const [run, setRun] = useState<{ pattern: ReplyPattern; number: number }>();
 
   const text = messageWords(content);
-  const msg = { id, text: messageSummary(content), role };
+  const msg = { id, text: messageSummary(t, content), role };
   const shown = mergeMyReaction(reactions ?? [], choice);
   return (
     <>

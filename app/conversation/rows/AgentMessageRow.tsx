@@ -30,9 +30,8 @@ function SenderPicture() {
   const server = usePageServer();
   if (!sender) return null;
   if (runOn) return <span className="sender-pic-gap" aria-hidden="true" />;
-  const { contact } = sender;
+  const { contact, name } = sender;
   const id = contact?.id ?? sender.id;
-  const name = contact?.name || sender.name;
   // Only a known contact has a photo of its own; anyone may have the picture of the chat network.
   const picture = (
     <ContactAvatar id={id} name={name} photo={contact ? undefined : null} picture={sender.avatar} session={session} />

@@ -1,6 +1,5 @@
 import { type ReactNode, useContext } from 'react';
 import { ThreadActionsContext } from '~/conversation/actions/context';
-import type { ServerMessage } from '~/core/model/messageTypes';
 import { quoteOf } from '~/core/model/sharedFiles';
 import type { ReplyTarget } from '~/core/sessions/drafts/drafts';
 import { useTranslate } from '~/i18n/runtime';
@@ -31,14 +30,12 @@ export function MessageRow({ className, by, reply, children }: MessageRowProps) 
   );
 }
 
-const nameOf = (sender: ServerMessage['sender']) => sender?.contact?.name || sender?.name;
-
 /** Who wrote a message, where that isn't clear: one of several people, or somebody who sent it into an agent's thread. */
 export function PeerNote() {
   const t = useTranslate();
   const { message, named } = useRowItem();
   const { peer, sender } = message ?? {};
-  if (sender) return named ? <p className="peer-note by-sender">{nameOf(sender)}</p> : null;
+  if (sender) return named ? <p className="peer-note by-sender">{sender.name}</p> : null;
   return peer ? <p className="peer-note">{t('thread.fromPeer', { name: peer.name })}</p> : null;
 }
 
@@ -50,7 +47,7 @@ export function ReplyQuote() {
   const goTo = useContext(ThreadActionsContext)?.goTo;
   if (!replyTo?.id) return null;
   const { id, name, text, mine } = replyTo;
-  const author = mine || quoted?.role === 'user' ? t('thread.reply.you') : name || nameOf(quoted?.sender);
+  const author = mine || quoted?.role === 'user' ? t('thread.reply.you') : name || quoted?.sender?.name;
   const words = quoteOf(text ?? '') || (quoted && quotedWords(t, quoted)) || t('thread.reply.unknown');
   return (
     <Button

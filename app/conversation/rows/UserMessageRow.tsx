@@ -1,8 +1,8 @@
 import { useContext, useState } from 'react';
 import { ThreadActionsContext } from '~/conversation/actions/context';
 import { MessageParts, userPartRenderers } from '~/conversation/parts/MessageParts';
+import { Output } from '~/conversation/parts/work';
 import { ReactionsRow } from '~/conversation/reactions/ReactionsRow';
-import { Printed } from '~/conversation/text/CodeBlock';
 import { formatItems, useTranslate } from '~/i18n/runtime';
 import { showDirectionMarks } from '~/lib/text';
 import { useLongPress } from '~/shell/gestures/useLongPress';
@@ -50,8 +50,8 @@ function ShellBlock() {
   return (
     <div className="shell-block">
       <code>! {showDirectionMarks(command)}</code>
-      {stdout && <Printed text={stdout} />}
-      {stderr && <Printed text={stderr} className="failed" />}
+      {stdout && <Output text={stdout} />}
+      {stderr && <Output text={stderr} failed />}
       {!ended && <p className="hint">{t('thread.shellRunning')}</p>}
       {ended && !stdout && !stderr && <p className="hint">{t('thread.shellNoOutput')}</p>}
     </div>

@@ -7,10 +7,10 @@ import type { Translate } from '~/i18n/runtime';
 
 const filesOf = (content: ContentPart[]) => content.flatMap((part) => (part.type === 'files' ? part.paths : []));
 
-/** What quotes of a message show: its words or, without any, the files that it brings. */
-export function messageSummary(content: ContentPart[]): string {
-  const media = content.flatMap((part) => (part.type === 'media' ? (part.name ?? []) : []));
-  return messageWords(content) || joinSharedFiles('', [...filesOf(content), ...media]);
+/** What quotes of a message show: its words or, without any, what it brings. */
+export function messageSummary(t: Translate, content: ContentPart[]): string {
+  const media = content.find((part) => part.type === 'media');
+  return messageWords(content) || messageToForward(content) || (media ? mediaLabel(t, media) : '');
 }
 
 /** What a message says, to be quoted, copied or changed. A person's words are as they came. */

@@ -142,6 +142,23 @@ test('an own message without words can be cancelled, but not edited or moved', a
   expect(page.getByTestId(/^my-(edit|move|branch)/).all()).toEqual([]);
 });
 
+test('a photo without words is quoted as one, and can’t be edited', async () => {
+  const parts = [{ type: 'media' as const, kind: 'image' as const, name: 'IMG-20260103-WA0004.jpg' }];
+  const messages = [{ ...says('user', '1', ''), parts }];
+  const { actions } = await show({ messages, inRoom: true }, { isRoom: true });
+  actions.reactions.sheet.set('1');
+  await expect.element(page.getByRole('dialog').getByText('Photo', { exact: true })).toBeVisible();
+  await expect.element(page.getByRole('menuitem', { name: 'Unsend' })).toBeVisible();
+  expect(page.getByTestId('edit-own').query()).toBeNull();
+});
+
+test('a program’s output shows without codes, and rewritten lines as they ended', async () => {
+  const shell = { command: 'npm i', stdout: '9%\r100%\r\n\u001b[32m✓\u001b[39m ok\n[done]', stderr: undefined };
+  await show({ messages: [{ ...says('user', '1', ''), shell }] });
+  await expect.element(page.getByText('✓ ok')).toBeVisible();
+  expect(page.getByText('✓ ok').element().textContent).toBe('100%\r\n✓ ok\n[done]');
+});
+
 /** Drags a finger to the right over a message, in these steps. Returns how the row looked before the release. */
 function swipe(message: string, ...steps: number[]) {
   const row = document.querySelector(`[data-mid="${message}"]`) as Element;

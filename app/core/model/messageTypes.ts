@@ -117,11 +117,15 @@ const reaction = v.object({
 export type Reaction = v.InferOutput<typeof reaction>;
 
 const person = v.object({ id: idText, name: text });
-const sender = v.object({
-  ...person.entries,
-  avatar: maybe(v.object({ url: v.string(), etag: maybeText })),
-  contact: maybe(person),
-});
+/** Who wrote a message in a chat with people, by the name that the user knows. */
+const sender = v.pipe(
+  v.object({
+    ...person.entries,
+    avatar: maybe(v.object({ url: v.string(), etag: maybeText })),
+    contact: maybe(person),
+  }),
+  v.transform((one) => ({ ...one, name: one.contact?.name || one.name })),
+);
 
 const shellCommand = v.object({ command: text, stdout: maybeText, stderr: maybeText });
 export type ShellCommand = v.InferOutput<typeof shellCommand>;

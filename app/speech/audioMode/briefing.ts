@@ -13,7 +13,7 @@ import {
   linkUrlMark,
   toSpeakableText,
 } from '~/core/thread/spoken/speakable';
-import { collapseSpaces } from '~/lib/text';
+import { collapseSpaces, cut, wholeWords } from '~/lib/text';
 
 const spokenTextLimit = 400;
 
@@ -25,21 +25,32 @@ const writtenBareLinks = new RegExp(
 );
 const marks = new RegExp(`[${linkStartMark}${linkEndMark}${bareLinkStartMark}${bareLinkEndMark}]`, 'g');
 
-function shorten(text: string): string {
-  if (text.length <= spokenTextLimit) return text;
-  const start = text.slice(0, spokenTextLimit);
-  const sentenceEnd = Math.max(...['. ', '? ', '! '].map((mark) => start.lastIndexOf(mark)));
-  return sentenceEnd > spokenTextLimit / 2 ? start.slice(0, sentenceEnd + 1) : `${start.replace(/ \S*$/, '')}…`;
+/** Titles of people, which end in a full stop. */
+const titles = 'dra?|mrs?|ms|prof|st|sra?|srta|hr|fr|mme|dott|sig';
+/** Where a sentence ends. A full stop may also belong to a number, an initial or a title. */
+const sentenceEnd = new RegExp(
+  `(?:(?<!\\p{N}|${wholeWords(`\\p{L}|${titles}`).source})\\.|[!?])(?=\\s)|[。！？]`,
+  'giu',
+);
+
+function shorten(text: string, limit: number): string {
+  if (text.length <= limit) return text;
+  const start = cut(text, limit);
+  const ends = [...start.matchAll(sentenceEnd)].map(({ index }) => index + 1);
+  const end = ends.at(-1) ?? 0;
+  if (end > limit / 2) return start.slice(0, end);
+  const word = start.lastIndexOf(' ');
+  return `${word > limit / 2 ? start.slice(0, word) : start}…`;
 }
 
 /** A reply's Markdown as a few plain sentences: without code, tables and addresses, and cut at a sentence's end. */
-export function toSpeechText(markdown: string): string {
+export function toSpeechText(markdown: string, limit = spokenTextLimit): string {
   const plain = toSpeakableText(markdown)
     .replace(blocks, ' ')
     .replace(linkAddresses, '')
     .replace(writtenBareLinks, '')
     .replace(marks, '');
-  return shorten(collapseSpaces(plain));
+  return shorten(collapseSpaces(plain), limit);
 }
 
 /** A chat as it is now. */

@@ -120,7 +120,7 @@ export function isFinished(begun: string, { text }: UserSend): boolean {
   return collapseSpaces(text).startsWith(start) && (start.match(words) ?? []).length >= tellingWords;
 }
 
-function findEcho(send: PendingSend, echoes: UserSend[], used: Set<UserSend>, byPlace: boolean): UserSend | undefined {
+function findEcho(send: PendingSend, echoes: UserSend[], used: Set<UserSend>, byWords: boolean): UserSend | undefined {
   const { before, after } = send;
   // What was accepted may arrive at any time.
   const latest = send.state === 'sent' ? Number.POSITIVE_INFINITY : send.at + echoWindowS;
@@ -137,7 +137,10 @@ function findEcho(send: PendingSend, echoes: UserSend[], used: Set<UserSend>, by
   const isBeginning = ({ text, threadAt }: UserSend) =>
     (!send.takenBack && threadAt !== undefined && isInTime(threadAt)) ||
     holdsPhrase(collapseSpaces(text), collapseSpaces(send.text));
-  const matches = (echo: UserSend) => (byPlace ? send.begins && isBeginning(echo) : sendMatchesText(echo, send.text));
+  // Chat networks may give files back as media, with other words or none.
+  const bringsFiles = isAccepted(send) && splitSharedFiles(send.text).files.length > 0;
+  const matches = (echo: UserSend) =>
+    byWords ? sendMatchesText(echo, send.text) : (send.begins && isBeginning(echo)) || (bringsFiles && echo.hasMedia);
   return echoes.find(
     (echo) => !isKnown(echo) && !used.has(echo) && isInTime(echo.at) && !isForOther(echo) && matches(echo),
   );
@@ -156,10 +159,10 @@ export function findEchoes(
   const chances = { refused: 0, takenBack: 1, unknown: 1 } as Partial<Record<SendStep, number>>;
   const shown = sends.filter(({ aside, state }) => !aside && state !== 'untaken');
   const inOrder = highestFirst(shown, (one) => chances[stepOf(one, now)] ?? 2);
-  // The same words tell more than the first place in a thread.
-  for (const byPlace of [false, true]) {
+  // The same words tell more than the first place in a thread, or a file.
+  for (const byWords of [true, false]) {
     for (const send of inOrder) {
-      const echo = found.has(send) ? undefined : findEcho(send, echoes, new Set(found.values()), byPlace);
+      const echo = found.has(send) ? undefined : findEcho(send, echoes, new Set(found.values()), byWords);
       if (echo) found.set(send, echo);
     }
   }
