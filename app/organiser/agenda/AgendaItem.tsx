@@ -5,7 +5,7 @@ import { useTranslate } from '~/i18n/runtime';
 import { OrgStateBadge } from '~/shell/controls/OrgStateBadge';
 import { Toast } from '~/shell/ui/feedback/Toast';
 import { Key } from '~/shell/ui/Key';
-import type { AgendaEntry } from './orgLists';
+import { type AgendaEntry, shownTitle } from './orgLists';
 import type { MarkDone } from './useAgenda';
 import './agenda.css';
 
@@ -20,7 +20,7 @@ interface AgendaItemProps {
 /** One item of the agenda: a key that marks it done, where that is allowed, and a link to its note. */
 export function AgendaItem({ item, when, onDone }: AgendaItemProps) {
   const t = useTranslate();
-  const { title } = item;
+  const title = shownTitle(item);
   return (
     <li className="agenda-item">
       {onDone && (

@@ -7,6 +7,9 @@ import { orgConfig } from '~/organiser/note/orgConfig';
 export type ListedEntry = OrgEntry & { server: string };
 export type AgendaEntry = OrgHeading & { server: string };
 
+/** A heading's title as it is shown: of a link, only its label. */
+export const shownTitle = ({ title }: OrgEntry) => title.replace(/\[\[(?:[^\]]*\]\[)?([^\]]*)\]\]/g, '$1');
+
 interface ListRead {
   server: string;
   items: ListedEntry[];
@@ -47,8 +50,10 @@ export function viewOfFile(server: string, path: string): string | undefined {
 /** Changes a heading wherever it is listed, or takes it out with null. The place tells it from others of the same title. */
 export function changeHeading({ path, at, title }: HeadingRef, change: Partial<OrgHeading> | null): ChangeList {
   const isAlike = (item: ListedEntry) => isOrgHeading(item) && item.path === path && item.title === title;
+  // Of two such headings, a later read may have only the other one: lists leave out what is done.
+  const readBefore = Object.values(lastReads.get()).map(({ items }) => items);
   return (items) => {
-    const isAlone = items.filter(isAlike).length < 2;
+    const isAlone = [items, ...readBefore].every((list) => list.filter(isAlike).length < 2);
     const isIt = (item: ListedEntry) => isAlike(item) && (isAlone || item.at === at);
     return items.flatMap((item) => (isIt(item) ? (change ? [{ ...item, ...change }] : []) : [item]));
   };

@@ -4,8 +4,8 @@ import { errorText } from '~/core/model/apiError';
 import { useFeature } from '~/core/net/features/featureHooks';
 import { isSameServer } from '~/core/net/routing/byServer';
 import { serviceServer, shownServer, useServiceKey } from '~/core/net/routing/serviceServers';
-import { formatCalendarDay } from '~/i18n/formatCalendarDay';
-import { formatDay, type Translate, translate } from '~/i18n/runtime';
+import { formatCalendarDay, formatDay } from '~/i18n/formatCalendarDay';
+import { type Translate, translate } from '~/i18n/runtime';
 import { useLateFailure } from '~/lib/async/lateFailure';
 import { usePoller } from '~/lib/async/poller';
 import { toError } from '~/lib/async/toError';
@@ -14,7 +14,15 @@ import { useStore } from '~/lib/store';
 import { localDay } from '~/lib/time';
 import { doneStateFor, type OrgConfig, orgConfig, orgDoneStates, useOrgConfig } from '~/organiser/note/orgConfig';
 import { useServiceServer } from '~/shell/controls/servers/serviceServer';
-import { type AgendaEntry, agendaView, changes, type ListedEntry, lastReads, noteInLists } from './orgLists';
+import {
+  type AgendaEntry,
+  agendaView,
+  changes,
+  type ListedEntry,
+  lastReads,
+  noteInLists,
+  shownTitle,
+} from './orgLists';
 
 export const agendaKey = ({ path, at }: Pick<ListedEntry, 'path' | 'at'>) => `${path}:${at}`;
 
@@ -48,9 +56,10 @@ interface DoneToast {
 /** Marks an item done on the server. `revert` is absent where that set off more than a change of its state. */
 async function sendDone(item: AgendaEntry) {
   const { server, path, at, title, state } = item;
+  const shown = shownTitle(item);
   const change = await setOrgState(item, doneStateFor(orgConfig(server), path));
-  if (change.repeated) return { text: translate('thread.nextOn', { title, date: formatDay(change.next) }) };
-  const text = translate('thread.doneTitle', { title });
+  if (change.repeated) return { text: translate('thread.nextOn', { title: shown, date: formatDay(change.next) }) };
+  const text = translate('thread.doneTitle', { title: shown });
   const triggered = triggerNote(change);
   if (triggered) return { text: `${text} · ${triggered}` };
   return { text, revert: () => setOrgState({ path: change.path || path, at: change.at ?? at, title }, state) };
@@ -96,9 +105,10 @@ function useMarkDone(view: string, refresh: () => void) {
     const key = agendaKey(item);
     const forget = (all: typeof refused) => all.filter((other) => other.key !== key);
     setRefused(forget);
-    const report = beginLate(item.title);
+    const title = shownTitle(item);
+    const report = beginLate(title);
     return (failure: unknown) => {
-      const text = translate('common.labelled', { label: item.title, value: errorText(failure) });
+      const text = translate('common.labelled', { label: title, value: errorText(failure) });
       setRefused((all) => [...forget(all), { key, text }]);
       report.failed(toError(failure));
     };

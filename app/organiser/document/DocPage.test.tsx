@@ -7,6 +7,7 @@ import { wireCore } from '~/core/wire';
 import { render } from '~/shell/ui/render';
 import { InSpeechProvider } from '~/speech/store/SpeechProvider';
 import { DocPage } from './DocPage';
+import { MarkdownDoc } from './MarkdownDoc';
 
 const box = page.getByRole('textbox');
 const rewriteKey = page.getByRole('button', { name: 'Rewrite this paragraph' });
@@ -100,4 +101,14 @@ test('a change that was accepted is said to come until its text is there', async
   await page.getByRole('menuitem', { name: 'Shorten' }).click();
   await expect.element(page.getByRole('heading', { name: 'Read again' })).toBeVisible();
   await expect.element(page.getByText('Sent — the page updates when the change lands')).toBeVisible();
+});
+
+test('a list keeps the numbers that were written, and counts where all are the same', async () => {
+  await render(<MarkdownDoc src={'3. Mai: Anreise\n12. Mai: Termin\n\nText\n\n1. One\n1. Two'} />);
+  expect([...document.querySelectorAll('li')].map((item) => item.getAttribute('value'))).toEqual([
+    '3',
+    '12',
+    null,
+    null,
+  ]);
 });

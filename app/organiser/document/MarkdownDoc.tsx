@@ -20,10 +20,12 @@ function BlockView({ block, mark, chosen }: { block: Block } & Marks) {
   });
   if (block.kind === 'list') {
     const List = block.start === undefined ? 'ul' : 'ol';
+    // Where all have the same number, the list counts.
+    const isNumbered = block.items.some(({ number }) => number !== block.start);
     return (
       <List data-line={block.line} start={block.start}>
-        {block.items.map(({ line, text, blocks }) => (
-          <li key={line} {...lineProps(line)}>
+        {block.items.map(({ line, number, text, blocks }) => (
+          <li key={line} value={isNumbered ? number : undefined} {...lineProps(line)}>
             {text && (
               <p>
                 <Inline text={text} />

@@ -8,10 +8,12 @@ export interface SourceText {
 
 /** A list item with the lists, code and paragraphs that are indented below it. */
 interface Item extends SourceText {
+  /** As it was written; undefined for a bullet. */
+  number?: number;
   blocks: Block[];
 }
 
-/** A block of a Markdown document. A raw one is code in a fence, or a table as it was written. */
+/** A block of a Markdown document. A raw one is code in a fence, or a table or fields as they were written. */
 export type Block =
   | ({ kind: 'paragraph' | 'raw' } & SourceText)
   | ({ kind: 'heading'; level: number } & SourceText)
@@ -28,6 +30,8 @@ const tableLine = /^\s*\|.*\|\s*$/;
 const heading = /^(#{1,6})\s+(.*)/;
 const quoteMark = /^\s*> ?/;
 const rule = /^\s*([-*_])(\s*\1){2,}\s*$/;
+/** What a document may begin with, between two rules: "name: Harbour". */
+const field = /^[^\s:]+:(\s|$)/;
 const listItem = /^(\s*(?:[-*+]|(\d+)[.)])\s+)(.*)/;
 
 /** Agents indent what belongs to a step by two blanks or more, whatever the width of its number. */
@@ -47,7 +51,12 @@ function skipWhile(lines: string[], start: number, test: (line: string) => boole
   return end;
 }
 
-const joinTrimmed = (lines: string[]) => lines.map((line) => line.trim()).join(' ');
+/** Joins lines. Two blanks at the end of a line end it. */
+const joinTrimmed = (lines: string[]) =>
+  lines
+    .map((line) => line.trim() + (/\S {2,}$/.test(line) ? '\n' : ' '))
+    .join('')
+    .trim();
 
 /** Joins the lines without the indentation that they share with the first one. */
 function joinCode(lines: string[]): string {
@@ -76,7 +85,7 @@ function parseList(lines: string[], line: number, indent: number): Parsed {
     const [, marker, number, text = ''] = listItem.exec(lines[next] ?? '') ?? [];
     if (rule.test(lines[next] ?? '') || !marker || !number !== !first) break;
     const [item, end] = parseItem(lines, next, marker, text);
-    items.push(item);
+    items.push(number ? { ...item, number: Number(number) } : item);
     next = end;
   }
   return [{ kind: 'list', line, start: first ? Number(first) : undefined, items }, next];
@@ -91,6 +100,10 @@ function parseBlock(lines: string[], line: number, indent: number): Parsed {
   if (tableLine.test(first)) return rawUntil(skipWhile(lines, line, (later) => tableLine.test(later)));
   const [, hashes, title = ''] = heading.exec(first) ?? [];
   if (hashes) return [{ kind: 'heading', line, level: hashes.length, text: title }, line + 1];
+  if (line === 0 && rule.test(first) && field.test(lines[1] ?? '')) {
+    const end = skipWhile(lines, 1, (later) => !isBlank(later) && !rule.test(later));
+    if (rule.test(lines[end] ?? '')) return [{ kind: 'raw', line, text: lines.slice(1, end).join('\n') }, end + 1];
+  }
   if (rule.test(first)) return [{ kind: 'rule', line }, line + 1];
   if (listItem.test(first)) return parseList(lines, line, indent);
   const isCode = (each: string) => indentOf(each) >= indent + codeIndent && !codeFence.test(each);

@@ -42,8 +42,8 @@ function NoteLink({ id, label }: { id: string; label: string }) {
 function Markup({ groups = {} }: { groups?: Record<string, string | undefined> }) {
   const { target, label, marker = '', run } = groups;
   if (target === undefined) {
-    const Tag = emphasisTags[marker] ?? 'code';
-    return <Tag>{run}</Tag>;
+    const Tag = emphasisTags[marker];
+    return Tag ? <Tag>{run && <OrgInline text={run} />}</Tag> : <code>{run}</code>;
   }
   if (/^https?:\/\//i.test(target)) return <OutsideLink to={target}>{label || target}</OutsideLink>;
   const id = /^id:(.+)/.exec(target)?.[1];

@@ -13,6 +13,7 @@ vi.mock('~/core/api/organiser/org', async (original) => ({
 const files: Record<string, string[]> = {
   'inbox.org': ['A line that has come', '* DONE Call Mum', '* TODO Call Mum', '', '* TODO Buy rope', '* TODO Buy rope'],
   'someday.org': ['* TODO Learn to splice', '', '* TODO Buy rope'],
+  'projects.org': ['* TODO Move house [2/3]'],
 };
 
 const headingAt = (path: string, at: number) => {
@@ -29,6 +30,7 @@ const cases: [what: string, sought: Omit<SoughtHeading, 'path'>, place: string |
   ['one that is open, whatever its state is by now', { at: 2, title: 'Call Mum' }, 'inbox.org 2'],
   ['one that was moved to another file', { at: 1, title: 'Learn to splice' }, 'someday.org 1'],
   ['the nearest in its own file', { at: 7, title: 'Buy rope', state: 'TODO' }, 'inbox.org 6'],
+  ['one of which a step was done, in another file', { at: 9, title: 'Move house [1/3]' }, 'projects.org 1'],
   ['one that has gone', { at: 5, title: 'Sell rope', state: 'TODO' }, undefined],
 ];
 
@@ -40,7 +42,7 @@ test.each(cases)('finds %s', async (_, sought, place) => {
   });
   const all = Object.entries(files).flatMap(([path, lines]) => lines.map((_, index) => headingAt(path, index + 1)));
   vi.mocked(searchOrg).mockImplementation(async (words) => ({
-    items: all.filter(({ title }) => title === words) as OrgEntry[],
+    items: all.filter(({ title }) => title.includes(words)) as OrgEntry[],
   }));
   const found = await findHeading({ path: 'inbox.org', ...sought }, { server: '' });
   const { path, at } = found?.movedTo ?? { path: 'inbox.org', at: sought.at };

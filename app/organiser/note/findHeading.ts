@@ -13,6 +13,9 @@ export interface SoughtHeading {
   state?: string;
 }
 
+/** Leaves out how much is done, as in "Move house [1/3]" or "[40%]": that changes with every step. */
+const withoutCount = (title: string) => title.replace(/\s*\[\d*(%|\/\d*)\]/g, '');
+
 /** The heading that a text begins with. Its own line has the title: a server may name that of the file instead. */
 export const headingOf = ({ text, title }: OrgFile, server: string) =>
   readHeading(text, title, allOrgStates(orgConfig(server))) ?? { title, state: undefined };
@@ -39,14 +42,16 @@ export async function findHeading(sought: SoughtHeading, options: ServerOptions)
     throw error;
   });
   const heading = note && headingOf(note, options.server);
-  const isThere = heading?.title === title;
+  const name = withoutCount(title);
+  const isSought = (other: { title: string }) => withoutCount(other.title) === name;
+  const isThere = heading !== undefined && isSought(heading);
   if (note && isThere && (state === undefined || state === heading?.state)) return { note };
-  const search = await searchOrg(title, { all: true, ...options }).catch((error) => {
+  const search = await searchOrg(name, { all: true, ...options }).catch((error) => {
     // Without a better one, that which stands there will do.
     if (isThere || !hasNoAnswer({ error })) return undefined;
     throw error;
   });
-  const alike = (search?.items ?? []).filter(isOrgHeading).filter((item) => item.title === title);
+  const alike = (search?.items ?? []).filter(isOrgHeading).filter(isSought);
   const best = bestMatch(sought, alike);
   if (best && (best.path !== path || best.at !== at)) return { movedTo: best };
   return note && (best || isThere) ? { note } : undefined;

@@ -34,6 +34,8 @@ test.each([
   ['a*b*c and * not this *', []],
   ['(=code=), *a* *two words*.', ['code', 'a', 'two words']],
   ['[[id:1][Boat]] /and/ [[https://a.test/b/]]', ['id:1', 'and', 'https://a.test/b/']],
+  ['Backups are in /srv/backup/, *and/or* =A=b=', ['and/or', 'A=b']],
+  ['/see [[https://a.test/b/][it]]/ **now**', ['see [[https://a.test/b/][it]]', '*now*']],
 ])('the markup of "%s" is %j', (line, found) => {
   expect([...line.matchAll(orgInlinePattern)].map(({ groups }) => groups?.run ?? groups?.target)).toEqual(found);
 });

@@ -1,3 +1,4 @@
+import { codeFence } from '~/core/thread/spoken/speakable';
 import { orgHeadingPattern, orgListItemPattern, parsePlanning } from './orgText';
 
 /** A piece of an Org text. `line` is the index of its first line. */
@@ -8,16 +9,21 @@ export type OrgBlock = { line: number; text: string } & (
 );
 
 const planning = /^\s*(SCHEDULED|DEADLINE|CLOSED):/;
-const tableRow = /^\s*\|/;
+/** A table, or what a source block has put out. */
+const verbatimLine = /^\s*(\||:(\s|$))/;
 const blockStart = /^\s*#\+begin_(\w+)/i;
 const drawerStart = /^\s*:(PROPERTIES|LOGBOOK):\s*$/i;
 /** File settings such as "#+title:", comments, and the edges of a block of prose. */
 const hiddenLine = /^\s*#(\+|\s|$)/;
 const verbatimBlocks = ['src', 'example'];
+/** The end of a line that an editor has wrapped. The writer has ended all others. */
+const wrappedEnd = /(?<=^.{50,100})\n/gm;
 
 const startsBlock = (text: string) =>
   !text.trim() ||
-  [orgHeadingPattern, orgListItemPattern, planning, tableRow, drawerStart, hiddenLine].some((rule) => rule.test(text));
+  [orgHeadingPattern, orgListItemPattern, planning, verbatimLine, drawerStart, hiddenLine, codeFence].some((rule) =>
+    rule.test(text),
+  );
 
 function heading(line: number, stars: string, words: string, states: ReadonlySet<string>): OrgBlock {
   const parts = words.trim().split(/\s+/);
@@ -35,7 +41,10 @@ function readBlock(lines: string[], line: number, states: ReadonlySet<string>): 
     return at;
   };
   const joined = (start: string, end: number) =>
-    [start, ...lines.slice(line + 1, end)].map((one) => one.trim()).join(' ');
+    [start, ...lines.slice(line + 1, end)]
+      .map((one) => one.trim())
+      .join('\n')
+      .replace(wrappedEnd, ' ');
 
   const head = orgHeadingPattern.exec(first)?.groups;
   if (head) return [heading(line, head.stars ?? '', head.text ?? '', states), line + 1];
@@ -52,9 +61,17 @@ function readBlock(lines: string[], line: number, states: ReadonlySet<string>): 
     const end = nextWhere((text) => /^\s*#\+end_/i.test(text));
     return [{ kind: 'verbatim', line, text: lines.slice(line + 1, end).join('\n') }, end + 1];
   }
-  if (tableRow.test(first)) {
-    const end = nextWhere((text) => !tableRow.test(text));
-    return [{ kind: 'verbatim', line, text: lines.slice(line, end).join('\n') }, end];
+  const fence = codeFence.exec(first)?.[1];
+  if (fence) {
+    const end = nextWhere((text) => text.trim().startsWith(fence) || orgHeadingPattern.test(text));
+    // Without its other end, it must not take the text after it for code.
+    if (!lines[end]?.trim().startsWith(fence)) return [undefined, line + 1];
+    return [{ kind: 'verbatim', line, text: lines.slice(line + 1, end).join('\n') }, end + 1];
+  }
+  if (verbatimLine.test(first)) {
+    const end = nextWhere((text) => !verbatimLine.test(text));
+    const rows = lines.slice(line, end).map((row) => row.replace(/^\s*: ?/, ''));
+    return [{ kind: 'verbatim', line, text: rows.join('\n') }, end];
   }
   if (!first.trim() || hiddenLine.test(first)) return [undefined, line + 1];
 

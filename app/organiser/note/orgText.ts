@@ -5,10 +5,15 @@ export const orgHeadingPattern = /^(?<stars>\*+)\s+(?<text>.*)$/;
 export const orgListItemPattern = /^(?<indent>\s*)(?<bullet>[-+]|\d+[.)])\s+(?:\[(?<check>[ X-])\]\s+)?(?<text>.*)$/;
 
 const link = /\[\[(?<target>[^\]]+)\](?:\[(?<label>[^\]]*)\])?\]/;
-const emphasis = /(?<=^|[\s(])(?<marker>[*/=~])(?<run>\S(?:.*?\S)??)\k<marker>(?=[\s.,;:!?)]|$)/;
+const wholeLink = link.source.replace(/\?<\w+>/g, '?:');
+const afterEmphasis = '(?=[\\s.,;:!?)]|$)';
+/** Bold or italic words end at their next sign, so "/srv/backup/" has none. The signs of an address in them don't count. */
+const wordsMarker = (sign: string) =>
+  `${sign}(?=${sign}*(?:${wholeLink}|(?!\\[\\[)[^${sign}])+${sign}+${afterEmphasis})`;
+const emphasis = `(?<=^|[\\s(])(?<marker>${wordsMarker('\\*')}|${wordsMarker('/')}|[=~])(?<run>\\S(?:.*?\\S)??)\\k<marker>${afterEmphasis}`;
 
 /** For `matchAll`: a link (`target`, `label`) or an emphasis (`marker`, `run`) anywhere in a line. */
-export const orgInlinePattern = new RegExp(`${link.source}|${emphasis.source}`, 'g');
+export const orgInlinePattern = new RegExp(`${link.source}|${emphasis}`, 'g');
 
 /** When an entry is scheduled, due or was closed. */
 export interface PlanningStamp {

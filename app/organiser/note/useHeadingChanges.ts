@@ -13,7 +13,8 @@ import {
 import { hasNoAnswer } from '~/core/model/apiError';
 import { headingHref } from '~/core/net/links/threadLinks';
 import { usePageServer } from '~/core/net/pageServer';
-import { formatDay, useTranslate } from '~/i18n/runtime';
+import { formatDay } from '~/i18n/formatCalendarDay';
+import { useTranslate } from '~/i18n/runtime';
 import { useAction } from '~/lib/async/useAction';
 import { isRecord } from '~/lib/data/records';
 import { agendaView, changeHeading, changes, noteAdded, noteInLists, viewOfFile } from '~/organiser/agenda/orgLists';

@@ -12,12 +12,12 @@ import { LoadState } from '~/shell/ui/feedback/LoadState';
 import { Key } from '~/shell/ui/Key';
 import { Note } from '~/shell/ui/Note';
 import { PageDock } from '~/shell/ui/page/PageDock';
+import { forgetTextRead, useTextRead } from '~/speech/listen/useTextRead';
 import { LazySpeechControls } from '~/speech/player/LazySpeechControls';
 import { SteadyPlace } from './SteadyPlace';
 import { useFollowLine } from './useFollowLine';
 import { type BeginReading, type ListenTarget, useListenAlong } from './useListenAlong';
 import { topLineIn, useReadingPlace } from './useReadingPlace';
-import { forgetTextRead, useTextRead } from './useTextRead';
 import './reader.css';
 
 const faces = {
