@@ -1,6 +1,7 @@
 import { expect, test, vi } from 'vitest';
 import { formatAge } from './formatAge';
 import { formatAgo, formatSeenAgo } from './formatAgo';
+import { formatDay } from './formatCalendarDay';
 import { formatClock, formatPlayTime } from './formatClock';
 import { formatDate, formatDayTime, type Translate, translate } from './runtime';
 
@@ -33,6 +34,12 @@ test('times follow the device into another time zone', () => {
   });
   vi.unstubAllEnvs();
   expect(times).toEqual(['13:34', '21:34']);
+});
+
+test('a day that is almost a year ahead has its year', () => {
+  vi.useFakeTimers({ now: new Date(2026, 11, 30, 9) });
+  expect(['2027-06-01', '2027-12-30'].map(formatDay)).toEqual(['Tuesday, June 1', 'Thursday, December 30, 2027']);
+  vi.useRealTimers();
 });
 
 test('a date before 1970, such as that of a record, is still a date', () => {

@@ -263,13 +263,6 @@ export const formatDate = (value: Date | number, options?: Intl.DateTimeFormatOp
     () => String(new Date(value)),
   );
 
-/** A day of a server's calendar, such as "2026-12-30", in words. */
-export function formatDay(day: string): string {
-  // Noon, so that a change of the clocks cannot move it to another day.
-  const date = new Date(`${day.slice(0, 10)}T12:00`);
-  return isRealTime(date.getTime()) ? formatDate(date, { weekday: 'long', day: 'numeric', month: 'long' }) : day;
-}
-
 /** A time in seconds with its day, such as “Thu 5 Mar, 9:07”. */
 export const formatDayTime = (seconds: number) =>
   formatDate(seconds * 1_000, {

@@ -6,6 +6,7 @@ import { isRefused, shareQueue, shareUploads } from '~/core/files/ShareQueue';
 import { baseName, byDevice, pendingFilesIn, readPendingFile } from '~/core/model/sharedFiles';
 import { boxOf, usePendingFiles } from '~/core/sessions/drafts/box';
 import { findSend, type PendingSend, pendingSends } from '~/core/sessions/sends/sends';
+import { formatSentence } from '~/i18n/formatSentence';
 import { formatItems, translate } from '~/i18n/runtime';
 import { toggled } from '~/lib/data/lists';
 import { sameJson } from '~/lib/data/records';
@@ -20,7 +21,7 @@ function giveUp(pending: string[]): void {
   failMessages(pending, why);
   const name = formatItems(pending.map(baseName));
   for (const key of dropFromBoxes(pending))
-    showStatus(key, { text: `${translate('share.upload.failed', { name })}. ${why}`, failed: true });
+    showStatus(key, { text: formatSentence(translate('share.upload.failed', { name }), why), failed: true });
 }
 
 const isShared = (pending: string) => shareUploads.get().some(({ id }) => id === readPendingFile(pending).id);

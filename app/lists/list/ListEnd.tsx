@@ -1,4 +1,5 @@
 import { projectLabel } from '~/core/sessions/projects';
+import { formatSentence } from '~/i18n/formatSentence';
 import { type TextKey, type Translate, useTranslate } from '~/i18n/runtime';
 import { type ListView, listSettings } from '~/lists/model/listView';
 import { showAllAccounts } from '~/sessions/chats/accounts';
@@ -40,7 +41,7 @@ const emptyThreadShows: Partial<Record<ChatsShow, TextKey>> = {
 function emptyText({ mode, show, project, states, speech }: ListView, t: Translate): string {
   if (mode !== 'threads') {
     const own = emptyShows[show];
-    return own ? `${t(own)}.` : t(mode === 'chats' ? 'chats.empty' : 'messages.empty');
+    return own ? formatSentence(t(own)) : t(mode === 'chats' ? 'chats.empty' : 'messages.empty');
   }
   const anyOf = (keys: TextKey[]) => keys.map((key) => t(key)).join(t('threads.or'));
   const parts = [

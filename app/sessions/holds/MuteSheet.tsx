@@ -1,6 +1,7 @@
 import type { Mute } from '~/core/model/sessionRow';
 import type { NetworkCaps } from '~/core/phone/companion/networkCaps';
 import { muteLabel } from '~/core/sessions/holds/holdLabels';
+import { formatSentence } from '~/i18n/formatSentence';
 import { useTranslate } from '~/i18n/runtime';
 import { ChoiceMenu, ChoiceSheet } from '~/sessions/ChoiceSheet';
 import { ShareMark } from '~/sessions/menu/ShareMark';
@@ -37,7 +38,7 @@ export function MuteSheet({ title, current, server, shares, onPick, onClose }: M
   return (
     <ChoiceSheet label={label} title={title} onClose={onClose}>
       <p className="hint">
-        {current && <strong>{muteLabel(t, current)}. </strong>}
+        {current && <strong>{formatSentence(muteLabel(t, current))}</strong>}
         {t('thread.muteNote')}
       </p>
       {shares && (

@@ -3,6 +3,7 @@ import type { QuietRule } from '~/core/model/sessionRow';
 import { quietLabel } from '~/core/sessions/holds/holdLabels';
 import type { Hold } from '~/core/sessions/holds/holdRules';
 import { nextSevenAm, oneHourFromNow } from '~/core/sessions/holds/snooze';
+import { formatSentence } from '~/i18n/formatSentence';
 import { useTranslate } from '~/i18n/runtime';
 import { useLoad } from '~/lib/async/useLoad';
 import { ChoiceMenu, ChoiceSheet } from '~/sessions/ChoiceSheet';
@@ -28,11 +29,11 @@ export function QuietSheet({ title, current, rule, server, onPick, onClose }: Qu
   const now = useServerTicker(server);
   const rules = load.data?.rules ?? (rule ? [rule] : []);
   const label = t('thread.quietTitle');
-  const state = current ? `${quietLabel(t, current)}.` : rule && t('thread.quietRuleAwake', { rule: rule.label });
+  const state = current ? quietLabel(t, current) : rule && t('thread.quietRuleAwake', { rule: rule.label });
   return (
     <ChoiceSheet label={label} title={title} onClose={onClose}>
       <p className="hint">
-        {state && <strong>{state} </strong>}
+        {state && <strong>{formatSentence(state)}</strong>}
         {t('thread.quietNote')}
       </p>
       <ChoiceMenu label={label}>

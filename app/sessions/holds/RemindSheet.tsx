@@ -1,6 +1,7 @@
 import type { Reminder } from '~/core/model/sessionRow';
 import { backMarkLabel } from '~/core/sessions/holds/holdLabels';
 import { type SnoozeKey, snoozeChoices } from '~/core/sessions/holds/snooze';
+import { formatSentence } from '~/i18n/formatSentence';
 import { type TextKey, useTranslate } from '~/i18n/runtime';
 import { ChoiceMenu, ChoiceSheet } from '~/sessions/ChoiceSheet';
 import { MenuItem } from '~/shell/overlay/MenuItem';
@@ -32,7 +33,7 @@ export function RemindSheet({ title, current, server, onPick, onClose }: RemindS
   return (
     <ChoiceSheet label={label} title={title} onClose={onClose}>
       <p className="hint">
-        {current && <strong>{backMarkLabel(t, current)}. </strong>}
+        {current && <strong>{formatSentence(backMarkLabel(t, current))}</strong>}
         {t('thread.remindNote')}
       </p>
       <ChoiceMenu label={label}>

@@ -11,6 +11,7 @@ import {
 } from '~/core/device/switches';
 import { unlessRefused } from '~/core/model/apiError';
 import { setInspectable, useInspectable } from '~/core/native/shell/shellVersion';
+import { formatSentence } from '~/i18n/formatSentence';
 import { useSaved } from '~/lib/async/useSaved';
 import { own } from '~/lib/data/records';
 import { type SettingsSection, useSettings } from '~/settings/page/settingsData';
@@ -118,7 +119,8 @@ function Jobs({ jobs }: Pick<StorageSettings, 'jobs'>) {
         {open &&
           jobs.map(({ name, what, skip, last_run }) => (
             <p key={name} className="hint">
-              <b>{name}</b>: {what}. {skip ? t('storage.skipped', { why: skip }) : lastRunText(t, last_run)}
+              <b>{name}</b>:{' '}
+              {formatSentence(what, skip ? t('storage.skipped', { why: skip }) : lastRunText(t, last_run))}
             </p>
           ))}
       </ListRow>

@@ -5,6 +5,7 @@ import { useFeature } from '~/core/net/features/featureHooks';
 import { isSameServer } from '~/core/net/routing/byServer';
 import { shownServer } from '~/core/net/routing/serviceServers';
 import { usePaired } from '~/core/servers/pairingHooks';
+import { formatSentence } from '~/i18n/formatSentence';
 import { useTranslate } from '~/i18n/runtime';
 import { startPoller } from '~/lib/async/poller';
 import { useTimedState } from '~/lib/clock';
@@ -79,7 +80,10 @@ export function SongToast({ text, more, onClose }: SongToastProps) {
       <button
         type="button"
         className="notice-open"
-        aria-label={`${t('common.labelled', { label: t('media.title'), value: text })}. ${t('notice.openMedia')}`}
+        aria-label={formatSentence(
+          t('common.labelled', { label: t('media.title'), value: text }),
+          t('notice.openMedia'),
+        )}
         onClick={open}
       >
         <span aria-hidden="true">♪</span> {text}

@@ -16,7 +16,8 @@ import type { RequestOptions } from '~/core/net/request';
 import { isSameServer } from '~/core/net/routing/byServer';
 import { serverOf } from '~/core/net/routing/threadServers';
 import { currentServerBase } from '~/core/servers/serverBase';
-import { formatDay, translate } from '~/i18n/runtime';
+import { formatDay } from '~/i18n/formatCalendarDay';
+import { translate } from '~/i18n/runtime';
 import { flag, given, list, maybe, maybeNumbers, number, orNull, text, texts } from '~/lib/data/fields';
 
 const states = v.object({ open: list(v.string()), done: list(v.string()) });

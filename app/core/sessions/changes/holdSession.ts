@@ -9,6 +9,7 @@ import type { Quiet, QuietRule } from '~/core/model/sessionRow';
 import { formatHoldTime, muteLabel, quietLabel } from '~/core/sessions/holds/holdLabels';
 import { knownSession } from '~/core/sessions/rows/knownSessions';
 import { markSeen } from '~/core/sessions/seen/seen';
+import { formatSentence } from '~/i18n/formatSentence';
 import { type TextKey, translate } from '~/i18n/runtime';
 import { own } from '~/lib/data/records';
 import { type ActionResult, attempt } from './attempt';
@@ -41,9 +42,9 @@ export const setSpeechLevel = (session: string, level: string): Promise<ActionRe
 function quietMessage(quiet: Quiet | null | undefined, rule: QuietRule | null): string {
   if (rule) {
     const name = rule.label ?? '';
-    if (quiet === undefined) return `${name}.`;
+    if (quiet === undefined) return formatSentence(name);
     if (!quiet) return translate('thread.quietRuleAwake', { rule: name });
-    return `${name}. ${quietLabel(translate, { until: quiet.until, rule })}.`;
+    return formatSentence(name, formatSentence(quietLabel(translate, { until: quiet.until, rule })));
   }
   if (!quiet) return translate('thread.quietEnded');
   if (quiet.until === null) return translate('thread.quietSaidOff');
@@ -66,7 +67,7 @@ export const muteSession = (session: string, until: number | null | false): Prom
     session,
     send: () => setSessionMute(session, until),
     keep: ({ muted }) => ({ muted: muted || false }),
-    say: ({ muted }) => (muted ? `${muteLabel(translate, muted)}.` : translate('thread.unmuted')),
+    say: ({ muted }) => (muted ? formatSentence(muteLabel(translate, muted)) : translate('thread.unmuted')),
     failed: 'thread.notChanged',
   });
 

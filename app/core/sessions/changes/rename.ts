@@ -1,13 +1,14 @@
 import { autoRenameSession, renameSession } from '~/core/api/conversations/conversations';
 import { isBridgedSession } from '~/core/model/ids';
 import type { RowFields } from '~/core/sessions/rows/rowChanges';
+import { formatSentence } from '~/i18n/formatSentence';
 import { translate } from '~/i18n/runtime';
 import { type ActionResult, attempt } from './attempt';
 
 /** A server's reason as a sentence of its own. */
 export function whySentence(why: string): string {
-  const words = why.trim().replace(/\.$/, '');
-  return words && `${words[0]?.toUpperCase()}${words.slice(1)}.`;
+  const words = why.trim();
+  return words && formatSentence(`${words[0]?.toUpperCase()}${words.slice(1)}`);
 }
 
 /** A row's own title, in place of the one that its lists have. */

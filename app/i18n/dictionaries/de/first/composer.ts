@@ -90,6 +90,7 @@ export const composer = {
   'composer.couldNotCopy': 'Kopieren fehlgeschlagen',
   'composer.dictateHold': 'Diktieren (gedrückt halten: Freisprechen)',
   'composer.dictateFailed': 'Das Gesagte konnte nicht aufgeschrieben werden. Bitte sag es noch einmal.',
+  'composer.micFailed': 'Das Mikrofon ließ sich nicht nutzen. Ist es angeschlossen, und nutzt es keine andere App?',
   'composer.micRefused': 'Das Mikrofon ist für diese App gesperrt. Erlaube es in den Einstellungen des Browsers oder des Telefons.',
   'composer.handsFree.opening': 'Mikrofon wird geöffnet…',
   'composer.handsFree.writing': 'Schreibe auf, was du gesagt hast …',

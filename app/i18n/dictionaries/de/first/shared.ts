@@ -103,6 +103,7 @@ export const shared = {
   'common.couldNotSave': 'Speichern fehlgeschlagen',
   'common.labelled': '{label}: {value}',
   'common.listed': '{before}, {next}',
+  'common.sentences': '{text}. {next}',
   'common.tipNever': 'Nicht mehr anzeigen',
   'viewer.savedPictures': 'In „Bilder“ gespeichert',
   'viewer.savedDownloads': 'In „Downloads“ gespeichert',

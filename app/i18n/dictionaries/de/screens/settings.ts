@@ -400,7 +400,7 @@ export const settings = {
   'projectRoots.unmounted': 'Laufwerk nicht eingehängt',
   'projectRoots.unmountedHint': 'Das Laufwerk dieses Ordners ist nicht eingehängt: Der Ordner, der jetzt dort liegt, ist nicht der hinzugefügte. Bis das Laufwerk wieder da ist, entsteht nichts darin; hänge es ein oder entferne den Ordner.',
   'projectRoots.old': 'Dieser Server listet noch keine Projektordner auf: Neue Projekte kommen in seinen Projektordner.',
-  'projectRoots.wouldCreate': 'Erstellt {list}',
+  'projectRoots.wouldCreate': 'Zu erstellen: {list}',
   'projectRoots.createFolders': 'Erstellen und hinzufügen',
   'projectRoots.created': '{list} erstellt und {label} hinzugefügt.',
   'projectRoots.recreate': 'Neu anlegen',

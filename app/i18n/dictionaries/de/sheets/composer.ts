@@ -79,7 +79,6 @@ export const composer = {
   'composer.typedStays': 'Du hast hier getippt. Deine Stimme ändert den Text deshalb nicht.',
   'composer.noTextYet': 'Hier steht noch kein Text, der sich ändern oder senden lässt.',
   'composer.micHint': 'Ich habe dich gehört, aber keine Wörter verstanden. Das Mikrofon von Headsets und Ohrhörern ist manchmal zu leise: Versuch es mit dem des Telefons.',
-  'composer.micFailed': 'Das Mikrofon ließ sich nicht nutzen. Ist es angeschlossen, und nutzt es keine andere App?',
   'composer.holdForHandsFree': 'Halte die Mikrofontaste gedrückt, um per Freisprechen zu antworten',
   'composer.handsFreeEnd': 'Beenden',
   'composer.handsFreeTip': 'Tippen unterbricht eine Antwort. Tippen während des Zuhörens beendet das Freisprechen.',

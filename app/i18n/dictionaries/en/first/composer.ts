@@ -90,6 +90,7 @@ export const composer = {
   'composer.couldNotCopy': 'Could not copy',
   'composer.dictateHold': 'Dictate (hold for hands-free)',
   'composer.dictateFailed': 'Couldn’t write down what you said. Please say it again.',
+  'composer.micFailed': 'Couldn’t use the microphone. Is it plugged in, and not in use by another app?',
   'composer.micRefused': 'The microphone is blocked for this app. Allow it in the settings of your browser or phone.',
   'composer.handsFree.opening': 'Opening microphone…',
   'composer.handsFree.writing': 'Writing down what you said…',

@@ -103,6 +103,7 @@ export const shared = {
   'common.couldNotSave': 'Could not save it',
   'common.labelled': '{label}: {value}',
   'common.listed': '{before}, {next}',
+  'common.sentences': '{text}. {next}',
   'common.tipNever': 'Don’t show again',
   'viewer.savedPictures': 'Saved to Pictures',
   'viewer.savedDownloads': 'Saved to Downloads',

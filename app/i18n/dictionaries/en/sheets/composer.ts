@@ -79,7 +79,6 @@ export const composer = {
   'composer.typedStays': 'You have typed here, so your voice leaves the text as it is.',
   'composer.noTextYet': 'There is no text yet that this could change or send.',
   'composer.micHint': 'Heard you, but couldn’t make out any words. A headset or earbud mic can be too faint: try the phone’s own mic.',
-  'composer.micFailed': 'Couldn’t use the microphone. Is it plugged in, and not in use by another app?',
   'composer.holdForHandsFree': 'Hold the mic to answer hands-free',
   'composer.handsFreeEnd': 'End',
   'composer.handsFreeTip': 'Tap to interrupt a reply. Tap while listening to end hands-free.',

@@ -90,6 +90,7 @@ export const composer = {
   'composer.couldNotCopy': 'No se pudo copiar',
   'composer.dictateHold': 'Dictar (mantén para manos libres)',
   'composer.dictateFailed': 'No se pudo transcribir lo que dijiste. Repítelo, por favor.',
+  'composer.micFailed': 'No se pudo usar el micrófono. ¿Está conectado y no lo usa otra app?',
   'composer.micRefused': 'El micrófono está bloqueado para esta app. Permítelo en los ajustes del navegador o del teléfono.',
   'composer.handsFree.opening': 'Abriendo el micrófono…',
   'composer.handsFree.writing': 'Transcribiendo lo que has dicho…',

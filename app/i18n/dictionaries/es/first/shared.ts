@@ -103,6 +103,7 @@ export const shared = {
   'common.couldNotSave': 'No se pudo guardar',
   'common.labelled': '{label}: {value}',
   'common.listed': '{before}, {next}',
+  'common.sentences': '{text}. {next}',
   'common.tipNever': 'No volver a mostrar',
   'viewer.savedPictures': 'Guardado en Imágenes',
   'viewer.savedDownloads': 'Guardado en Descargas',

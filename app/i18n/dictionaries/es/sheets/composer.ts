@@ -79,7 +79,6 @@ export const composer = {
   'composer.typedStays': 'Has escrito aquí, así que la voz no cambia el texto.',
   'composer.noTextYet': 'Aún no hay texto que cambiar o enviar.',
   'composer.micHint': 'Se oyó tu voz, pero no se distinguió ninguna palabra. El micrófono de unos auriculares puede ser demasiado débil: prueba con el del teléfono.',
-  'composer.micFailed': 'No se pudo usar el micrófono. ¿Está conectado y no lo usa otra app?',
   'composer.holdForHandsFree': 'Mantén el micrófono para responder con manos libres',
   'composer.handsFreeEnd': 'Terminar',
   'composer.handsFreeTip': 'Toca para interrumpir una respuesta. Toca mientras escucha para terminar manos libres.',

@@ -90,6 +90,7 @@ export const composer = {
   'composer.couldNotCopy': 'Copie impossible',
   'composer.dictateHold': 'Dicter (maintenez pour les mains libres)',
   'composer.dictateFailed': 'Impossible de transcrire ce qui a été dit. Merci de répéter.',
+  'composer.micFailed': 'Impossible d’utiliser le micro. Est-il branché, et libre d’une autre app ?',
   'composer.micRefused': 'Le micro est bloqué pour cette app. Autorisez-le dans les paramètres du navigateur ou du téléphone.',
   'composer.handsFree.opening': 'Ouverture du micro…',
   'composer.handsFree.writing': 'Transcription de vos paroles…',

@@ -103,6 +103,7 @@ export const shared = {
   'common.couldNotSave': 'Enregistrement impossible',
   'common.labelled': '{label} : {value}',
   'common.listed': '{before}, {next}',
+  'common.sentences': '{text}. {next}',
   'common.tipNever': 'Ne plus afficher',
   'viewer.savedPictures': 'Enregistré dans Images',
   'viewer.savedDownloads': 'Enregistré dans Téléchargements',

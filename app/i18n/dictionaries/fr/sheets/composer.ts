@@ -79,7 +79,6 @@ export const composer = {
   'composer.typedStays': 'Vous avez écrit ici : la voix ne modifie donc pas le texte.',
   'composer.noTextYet': 'Il n’y a pas encore de texte à modifier ou à envoyer.',
   'composer.micHint': 'Du son a été entendu, mais aucun mot reconnu. Le micro d’un casque ou d’écouteurs peut être trop faible : essayez celui du téléphone.',
-  'composer.micFailed': 'Impossible d’utiliser le micro. Est-il branché, et libre d’une autre app ?',
   'composer.holdForHandsFree': 'Maintenez le micro pour répondre en mains libres',
   'composer.handsFreeEnd': 'Terminer',
   'composer.handsFreeTip': 'Touchez pour interrompre une réponse. Touchez pendant l’écoute pour terminer les mains libres.',

@@ -90,6 +90,7 @@ export const composer = {
   'composer.couldNotCopy': 'Impossibile copiare',
   'composer.dictateHold': 'Detta (tieni premuto per parlare a mani libere)',
   'composer.dictateFailed': 'Non è stato possibile trascrivere quello che hai detto. Ripetilo, per favore.',
+  'composer.micFailed': 'Impossibile usare il microfono. È collegato, e non lo usa un’altra app?',
   'composer.micRefused': 'Il microfono è bloccato per questa app. Consentilo nelle impostazioni del browser o del telefono.',
   'composer.handsFree.opening': 'Apertura del microfono…',
   'composer.handsFree.writing': 'Trascrivo quello che hai detto…',

@@ -103,6 +103,7 @@ export const shared = {
   'common.couldNotSave': 'Impossibile salvare',
   'common.labelled': '{label}: {value}',
   'common.listed': '{before}, {next}',
+  'common.sentences': '{text}. {next}',
   'common.tipNever': 'Non mostrare più',
   'viewer.savedPictures': 'Salvato in Immagini',
   'viewer.savedDownloads': 'Salvato in Download',

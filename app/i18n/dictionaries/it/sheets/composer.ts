@@ -79,7 +79,6 @@ export const composer = {
   'composer.typedStays': 'Hai scritto qui, quindi la voce non cambia il testo.',
   'composer.noTextYet': 'Non c’è ancora un testo da cambiare o inviare.',
   'composer.micHint': 'Ti ho sentito, ma senza distinguere le parole. Il microfono di cuffie o auricolari può essere troppo debole: prova con quello del telefono.',
-  'composer.micFailed': 'Impossibile usare il microfono. È collegato, e non lo usa un’altra app?',
   'composer.holdForHandsFree': 'Tieni premuto il microfono per rispondere a mani libere',
   'composer.handsFreeEnd': 'Fine',
   'composer.handsFreeTip': 'Tocca per interrompere una risposta. Tocca durante l’ascolto per uscire dalla modalità mani libere.',

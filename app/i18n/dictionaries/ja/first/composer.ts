@@ -90,6 +90,7 @@ export const composer = {
   'composer.couldNotCopy': 'コピーできませんでした',
   'composer.dictateHold': '音声入力（長押しでハンズフリー）',
   'composer.dictateFailed': '音声を文字にできませんでした。もう一度話してください。',
+  'composer.micFailed': 'マイクを使えませんでした。接続されていて、ほかのアプリが使っていないか確認してください。',
   'composer.micRefused': 'このアプリはマイクを使えません。ブラウザーまたはスマホの設定で、マイクを許可してください。',
   'composer.handsFree.opening': 'マイクを準備中…',
   'composer.handsFree.writing': '話した内容を文字にしています…',

@@ -103,6 +103,7 @@ export const shared = {
   'common.couldNotSave': '保存できませんでした',
   'common.labelled': '{label}：{value}',
   'common.listed': '{before}、{next}',
+  'common.sentences': '{text}。{next}',
   'common.tipNever': '今後表示しない',
   'viewer.savedPictures': '「画像」に保存しました',
   'viewer.savedDownloads': '「ダウンロード」に保存しました',

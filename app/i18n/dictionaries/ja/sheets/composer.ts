@@ -79,7 +79,6 @@ export const composer = {
   'composer.typedStays': '入力された文字があるため、音声ではテキストを変更しません。',
   'composer.noTextYet': '変更または送信できるテキストがまだありません。',
   'composer.micHint': '声は聞こえましたが、言葉を聞き取れませんでした。ヘッドセットやイヤホンのマイクは音が小さすぎることがあります。スマホ本体のマイクを試してください。',
-  'composer.micFailed': 'マイクを使えませんでした。接続されていて、ほかのアプリが使っていないか確認してください。',
   'composer.holdForHandsFree': 'マイクを長押しするとハンズフリーで答えられます',
   'composer.handsFreeEnd': '終了',
   'composer.handsFreeTip': '返信の途中でタップすると割り込めます。聞き取り中にタップするとハンズフリーを終了します。',

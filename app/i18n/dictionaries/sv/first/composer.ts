@@ -90,6 +90,7 @@ export const composer = {
   'composer.couldNotCopy': 'Kunde inte kopiera',
   'composer.dictateHold': 'Diktera (håll in för handsfree)',
   'composer.dictateFailed': 'Det gick inte att skriva ned det du sa. Säg det igen.',
+  'composer.micFailed': 'Det gick inte att använda mikrofonen. Är den ansluten, och används den inte av en annan app?',
   'composer.micRefused': 'Mikrofonen är blockerad för appen. Tillåt den i webbläsarens eller telefonens inställningar.',
   'composer.handsFree.opening': 'Öppnar mikrofonen…',
   'composer.handsFree.writing': 'Skriver ner det du sa …',

@@ -103,6 +103,7 @@ export const shared = {
   'common.couldNotSave': 'Kunde inte spara',
   'common.labelled': '{label}: {value}',
   'common.listed': '{before}, {next}',
+  'common.sentences': '{text}. {next}',
   'common.tipNever': 'Visa inte igen',
   'viewer.savedPictures': 'Sparad i Bilder',
   'viewer.savedDownloads': 'Sparad i Nedladdningar',

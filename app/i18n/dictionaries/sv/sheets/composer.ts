@@ -79,7 +79,6 @@ export const composer = {
   'composer.typedStays': 'Du har skrivit här, så rösten ändrar inte texten.',
   'composer.noTextYet': 'Det finns ingen text än att ändra eller skicka.',
   'composer.micHint': 'Jag hörde dig men kunde inte urskilja några ord. Mikrofonen i ett headset eller i hörlurar kan vara för svag: prova telefonens egen.',
-  'composer.micFailed': 'Det gick inte att använda mikrofonen. Är den ansluten, och används den inte av en annan app?',
   'composer.holdForHandsFree': 'Håll in mikrofonen för att svara handsfree',
   'composer.handsFreeEnd': 'Avsluta',
   'composer.handsFreeTip': 'Tryck för att avbryta ett svar. Tryck medan jag lyssnar för att avsluta handsfree.',

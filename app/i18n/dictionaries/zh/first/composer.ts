@@ -90,6 +90,7 @@ export const composer = {
   'composer.couldNotCopy': '无法复制',
   'composer.dictateHold': '听写（长按开启免提）',
   'composer.dictateFailed': '未能将你说的话转成文字，请再说一遍。',
+  'composer.micFailed': '无法使用麦克风。请确认它已连接，并且没有被其他应用占用。',
   'composer.micRefused': '此应用无法使用麦克风。请在浏览器或手机的设置中允许使用。',
   'composer.handsFree.opening': '正在打开麦克风…',
   'composer.handsFree.writing': '正在把你说的话写下来…',

@@ -103,6 +103,7 @@ export const shared = {
   'common.couldNotSave': '无法保存',
   'common.labelled': '{label}：{value}',
   'common.listed': '{before}、{next}',
+  'common.sentences': '{text}。{next}',
   'common.tipNever': '不再显示',
   'viewer.savedPictures': '已保存到“图片”',
   'viewer.savedDownloads': '已保存到“下载”',

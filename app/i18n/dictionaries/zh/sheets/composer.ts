@@ -79,7 +79,6 @@ export const composer = {
   'composer.typedStays': '你在这里输入过文字，所以语音不会改动它。',
   'composer.noTextYet': '还没有可以修改或发送的文字。',
   'composer.micHint': '听到了声音，但没能听清内容。耳机麦克风的音量可能太小：请试试手机自带的麦克风。',
-  'composer.micFailed': '无法使用麦克风。请确认它已连接，并且没有被其他应用占用。',
   'composer.holdForHandsFree': '长按麦克风，用免提回答',
   'composer.handsFreeEnd': '结束',
   'composer.handsFreeTip': '点按可打断回复。聆听时点按可结束免提。',
