@@ -93,12 +93,15 @@ function FolderRow({ folder, server, folders, action, onChanged }: FoldersProps 
       hint={showDirectionMarks(path)}
       // Not beside the other keys: one of them may go after a press, and a second tap would hit this one.
       end={
-        !problem?.isFirst &&
-        renderKey(
-          t('projectRoots.remove'),
-          removeProjectRoot,
-          () => t('projectRoots.removed', { label }),
-          isLast && t('projectRoots.lastOne'),
+        !problem?.isFirst && (
+          <GrantKeys of={path}>
+            {renderKey(
+              t('projectRoots.remove'),
+              removeProjectRoot,
+              () => t('projectRoots.removed', { label }),
+              isLast && t('projectRoots.lastOne'),
+            )}
+          </GrantKeys>
         )
       }
     >

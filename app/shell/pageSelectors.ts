@@ -39,6 +39,7 @@ export const pageSelector = {
   composer: '.composer',
   composerBox: '.page .composer textarea',
   composerText: '.composer textarea',
+  clearText: '.clear-text',
   /** Inside a footer while the user writes a message. */
   writing: '.composer textarea:focus, .reply-strip:not(.taken-back)',
   /** The composer stays unfolded while the user works inside one of these. */

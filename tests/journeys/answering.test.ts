@@ -1,6 +1,8 @@
 import { expect, test } from 'vitest';
 import { numberedMessages, permission, question, sampleThread } from '../server/fixtures';
-import { openConversation, openPaired, type Page, ready, say, startServer } from './driver';
+import { message } from '../server/SampleThread';
+import { readAloud, speech } from '../server/subjects/speech/speech';
+import { openConversation, openPaired, type Page, ready, say, startServer, threadPath } from './driver';
 
 const dockKey = (page: Page, name: string) => page.locator('.ask-dock').getByRole('button', { name });
 
@@ -54,6 +56,27 @@ test('a permission, a question and several questions at once are answered', asyn
       { question_index: 0, selected: [2] },
       { question_index: 1, selected: [1, 3] },
     ],
+  });
+});
+
+test('own words, an option and Send each take one tap, though the player gives way to the words', async () => {
+  const thread = sampleThread('Tides', numberedMessages(4));
+  const server = await startServer([thread]);
+  const page = await openPaired(server, threadPath(thread), { hasTouch: true, isMobile: true });
+  const spoken = thread.say(message('assistant', `High water is ${'very, '.repeat(200)}very late.`));
+  readAloud(server.state(speech), thread, spoken);
+  const player = page.getByTestId('main-key');
+  await player.waitFor();
+  thread.ask(question);
+  const own = page.getByRole('textbox', { name: 'Where should the tide tables be kept?' });
+  await own.tap();
+  await player.waitFor({ state: 'hidden' });
+  await page.keyboard.type('On paper');
+  await page.getByText('Bergen').tap();
+  await dockKey(page, 'Send').tap();
+  await page.locator('.ask-dock').waitFor({ state: 'detached' });
+  expect(server.seen('/session/answer')[0]?.body).toMatchObject({
+    answers: [{ other_text: 'On paper' }, { selected: [1] }],
   });
 });
 

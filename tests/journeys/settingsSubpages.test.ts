@@ -5,8 +5,10 @@ import { bridges, sampleBridge } from '../server/subjects/bridges/bridges';
 import { newChat } from '../server/subjects/conversation/newChat';
 import { agents } from '../server/subjects/serverAdmin/agents';
 import { models } from '../server/subjects/serverAdmin/models';
+import { peopleAccess } from '../server/subjects/serverAdmin/peopleAccess';
 import { prompts } from '../server/subjects/serverAdmin/prompts';
 import { services } from '../server/subjects/serverAdmin/services';
+import { watchAccounts } from '../server/subjects/settings/watchAccounts';
 import { go, openApp, openPaired, ready, startServer } from './driver';
 
 async function openWithSamples(path: string, ...subjects: Subject[]) {
@@ -266,6 +268,41 @@ test.each([
   answer();
   await page.getByRole('listitem').filter({ hasText: added }).waitFor();
   await expect.poll(() => box.inputValue()).toBe('');
+});
+
+test('addresses that are typed faster than the server answers are all let in, and one whose answer is lost is listed', async () => {
+  const server = await startServer([], { pace: { answer: [1_000, 1_000], slowAnswer: [1_000, 1_000] } });
+  const page = await openPaired(server, '/settings/people-view');
+  const addresses = ['ada', 'bo', 'cleo', 'da', 'eve', 'finn'].map((name) => `${name}@example.org`);
+  const listed = () => page.locator('[data-person]').evaluateAll((rows) => rows.map((row) => row.dataset.person));
+  await page.getByRole('textbox').click();
+  for (const address of addresses) await page.keyboard.type(`${address}\n`, { delay: 30 });
+  await expect.poll(listed, { timeout: 10_000 }).toEqual(addresses);
+  expect(server.state(peopleAccess).people.map(({ email }) => email)).toEqual(addresses);
+
+  server.faults = [{ method: 'POST', path: '/settings/people', times: 1, do: 'cut' }];
+  await page.keyboard.type('gus@example.org\n');
+  await expect.poll(listed, { timeout: 10_000 }).toEqual([...addresses, 'gus@example.org']);
+});
+
+test.each([
+  ['/settings/projects', 'main'],
+  ['/settings/music', '#stremio-addons'],
+])('%s: a second press of Remove leaves the next one alone', async (path, part) => {
+  const server = await startServer();
+  const names = ['a', 'b', 'c'];
+  server.state(newChat).roots = names.map((name) => ({ path: `/home/ada/${name}` }));
+  Object.assign(server.state(watchAccounts), { addons: names.map((id) => ({ id, name: id, address: id })) });
+  const page = await openPaired(server);
+  await page.evaluate(() => localStorage.setItem('mivora.chat.advanced', '1'));
+  await go(page, path);
+  const keys = page.locator(part).getByRole('button', { name: 'Remove' });
+  await ready(keys.first());
+  await keys.first().click();
+  await expect.poll(() => keys.count()).toBe(2);
+  await keys.first().click({ force: true });
+  await page.waitForTimeout(300);
+  expect(await keys.count()).toBe(2);
 });
 
 test('a model is checked, guarded while unsaved, saved, and refused to others than admins', async () => {

@@ -5,6 +5,7 @@ import type { BackgroundWork } from '~/core/sessions/reads/listAnswers';
 import { durationText } from '~/i18n/durationText';
 import { useTranslate } from '~/i18n/runtime';
 import { useAction } from '~/lib/async/useAction';
+import { SortedKeys } from '~/shell/gestures/SortedKeys';
 import { ActionNote } from '~/shell/ui/feedback/ActionNote';
 import { Key } from '~/shell/ui/Key';
 import './agents.css';
@@ -51,9 +52,11 @@ export function BackgroundTasksStrip({ session, background }: { session: string;
   };
   return (
     <ul className="bg-strip" data-testid="bg-strip" aria-label={t('thread.bgStrip.label')}>
-      {tasks.map((task) => (
-        <TaskRow key={task.id} task={task} onStop={() => stop(task.id)} />
-      ))}
+      <SortedKeys>
+        {tasks.map((task) => (
+          <TaskRow key={task.id} task={task} onStop={() => stop(task.id)} />
+        ))}
+      </SortedKeys>
     </ul>
   );
 }

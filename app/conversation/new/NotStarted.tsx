@@ -2,7 +2,7 @@ import { useEffect, useState } from 'react';
 import { canRetry } from '~/composer/attach/arrivals';
 import { discardFailed } from '~/conversation/actions/discardFailed';
 import type { NewChatChoices, NewChatRequest } from '~/core/model/newChatChoices';
-import { quoteOf } from '~/core/model/sharedFiles';
+import { baseName, splitSharedFiles } from '~/core/model/sharedFiles';
 import { unsentNews } from '~/core/notices/lateNews';
 import { boxOf } from '~/core/sessions/drafts/box';
 import { newChatDraftKey } from '~/core/sessions/drafts/drafts';
@@ -61,6 +61,7 @@ function NotStartedMessage({ send, choices, showStatus }: NotStartedMessageProps
   const t = useTranslate();
   const retry = useRetry(showStatus);
   const { id, text, error, chat, waitsFor } = send;
+  const { words, files } = splitSharedFiles(text);
   const step = stepOf(send);
   const cancel = () => {
     discardSend(newChatDraftKey, id);
@@ -70,7 +71,8 @@ function NotStartedMessage({ send, choices, showStatus }: NotStartedMessageProps
   return (
     <li>
       <small>{newChatLabel(choices, t, chat)}</small>
-      <p className="not-started-words">{quoteOf(text)}</p>
+      {words && <p className="not-started-words">{words}</p>}
+      {files.length > 0 && <p className="not-started-words">{formatItems(files.map(baseName))}</p>}
       {step === 'waiting' || step === 'sending' ? (
         <p className="send-state" role="status">
           {waitsFor?.length ? t('composer.sendingFile', { name: formatItems(waitsFor) }) : t('thread.sending')}

@@ -1,4 +1,5 @@
-import { useState } from 'react';
+import { useRef, useState } from 'react';
+import { isComposing } from '~/composer/box/isComposing';
 import {
   type AccessChange,
   fetchPeopleAccess,
@@ -6,24 +7,26 @@ import {
   savePeopleAccess,
   useWithAccessChanges,
 } from '~/core/api/account/access';
-import { statusOf } from '~/core/model/apiError';
+import { errorText, hasNoAnswer, statusOf } from '~/core/model/apiError';
 import { useChosenServer } from '~/core/net/routing/pinnedServers';
 import { deviceRoles, roleLabel } from '~/devices/list/deviceLabels';
-import { useTranslate } from '~/i18n/runtime';
+import { useReadingOn } from '~/devices/useReadingOn';
+import { formatItems, useTranslate } from '~/i18n/runtime';
 import { type Action, useAction } from '~/lib/async/useAction';
 import { useLoad } from '~/lib/async/useLoad';
 import { dotted, showDirectionMarks } from '~/lib/text';
+import { sleep } from '~/lib/time';
+import { useActionQueue } from '~/media/ui/useActionQueue';
 import { SettingsSubPage } from '~/settings/page/SettingsSubPage';
-import { ignoreComposingEnter } from '~/settings/page/subPageParts';
 import { sendFormDraft, useFormDraft } from '~/settings/page/useFormDraft';
 import { useServiceLabel } from '~/shell/controls/servers/ServiceNote';
-import { BusyKey } from '~/shell/ui/BusyKey';
 import { Field, verbatimInput } from '~/shell/ui/Field';
 import { Form } from '~/shell/ui/Form';
 import { Confirm } from '~/shell/ui/feedback/Confirm';
 import { GrantKeys } from '~/shell/ui/GrantKeys';
 import { Key } from '~/shell/ui/Key';
 import { KeyRow } from '~/shell/ui/KeyRow';
+import { Note } from '~/shell/ui/Note';
 import { List, ListRow } from '~/shell/ui/rows/ListRow';
 import { Section } from '~/shell/ui/rows/Section';
 import { SelectRow } from '~/shell/ui/rows/SelectRow';
@@ -33,12 +36,14 @@ import { accessError } from './accessErrors';
 const addForm = 'person';
 const defaultRole = 'member';
 
+/** Whoever types the next address has begun by then. One that is refused mustn't come back into its beginning. */
+const nextBeginsMs = 1_500;
+
 interface AccessProps {
-  action: Action;
   save: (change: AccessChange) => Promise<void>;
 }
 
-function PersonRow({ person, action, save }: AccessProps & { person: PersonAccess }) {
+function PersonRow({ person, action, save }: AccessProps & { person: PersonAccess; action: Action }) {
   const t = useTranslate();
   const serviceLabel = useServiceLabel();
   const [asks, setAsks] = useState(false);
@@ -90,36 +95,61 @@ function PersonRow({ person, action, save }: AccessProps & { person: PersonAcces
   );
 }
 
-function AddPerson({ server, action, save }: AccessProps & { server: string }) {
+function AddPerson({ server, save }: AccessProps & { server: string }) {
   const t = useTranslate();
+  const adding = useActionQueue();
+  /** Why addresses were refused. The user may be typing the next ones, and read it only after the last. */
+  const [refusals, setRefusals] = useState<string[]>([]);
+  const box = useRef<HTMLInputElement>(null);
   const { fields, change } = useFormDraft(server, addForm, { email: '', role: defaultRole });
-  const email = fields.email.trim();
+  /** What is sent leaves the box at once. The device keeps it until the server has it. */
+  const [content, setContent] = useState<'typed' | 'sent' | 'refused'>('typed');
+  const typed = content === 'sent' ? '' : fields.email;
+  const email = typed.trim();
   /** The role for an address that is yet to be typed. It is kept only together with that. */
   const [nextRole, setNextRole] = useState(defaultRole);
   const role = email ? fields.role : nextRole;
 
-  const changeEmail = (typed: string) => {
-    change({ email: typed, role: typed.trim() ? role : defaultRole });
-    if (email || typed.trim()) setNextRole(defaultRole);
+  const changeEmail = (next: string) => {
+    change({ email: next, role: next.trim() ? role : defaultRole });
+    if (content === 'sent') setContent('typed');
+    if (email || next.trim()) setNextRole(defaultRole);
   };
 
   const add = async () => {
+    const name = showDirectionMarks(email);
+    if (!email || adding.isQueued(name)) return;
+    if (content === 'refused') setRefusals([]);
+    setContent('sent');
     const dropSent = sendFormDraft(server, addForm);
-    await save({ email, role });
-    dropSent();
+    const nextBegins = sleep(nextBeginsMs);
+    const job = () =>
+      save({ email, role }).catch(async (error) => {
+        await nextBegins;
+        const line = t('common.labelled', { label: name, value: errorText(error) });
+        setRefusals((lines) => [...lines, line]);
+        throw error;
+      });
+    if (await adding.run(name, job, name)) return dropSent();
+    if (box.current?.value !== '') return;
+    change({ email, role });
+    setContent('refused');
   };
   return (
-    <Form
-      className="subpage-form"
-      busy={action.busy}
-      onSubmit={() => action.run('add', add, email)}
-      onKeyDown={ignoreComposingEnter}
-    >
+    <Form className="subpage-form" onSubmit={add}>
+      {refusals.length > 0 && <Note failed>{refusals.join(' ')}</Note>}
       <Field
+        ref={box}
         label={t('peopleAccess.addLabel')}
         inputMode="email"
-        value={fields.email}
+        value={typed}
         onChange={(event) => changeEmail(event.target.value)}
+        onKeyDown={(event) => {
+          if (event.key !== 'Enter') return;
+          // The browser would press the key, which ignores presses whenever the list above it has grown.
+          event.preventDefault();
+          if (!isComposing(event)) void add();
+        }}
         {...verbatimInput}
       />
       <SelectRow
@@ -128,14 +158,14 @@ function AddPerson({ server, action, save }: AccessProps & { server: string }) {
         options={deviceRoles.map((value) => ({ value, label: roleLabel(t, value) }))}
         onChange={(next) => (email ? change({ role: next }) : setNextRole(next))}
       />
-      {/* About the server, not the address: Enter must work right after the last letter. */}
-      <GrantKeys of={server} busy={action.busy}>
+      <GrantKeys of={server}>
         <KeyRow>
-          <BusyKey type="submit" look="primary" busy={action.running === 'add'} disabled={!email}>
+          <Key type="submit" look="primary" disabled={!email}>
             {t('peopleAccess.add')}
-          </BusyKey>
+          </Key>
         </KeyRow>
       </GrantKeys>
+      {adding.busy && <Note>{t('composer.sendingFile', { name: formatItems(adding.names) })}</Note>}
     </Form>
   );
 }
@@ -146,11 +176,14 @@ export function PeopleAccessPage() {
   const server = useChosenServer();
   const load = useLoad('people', (signal) => fetchPeopleAccess({ signal, server }));
   const people = useWithAccessChanges({ server }, load.data)?.people;
+  const readOn = useReadingOn(load);
   const action = useAction();
   const isRefused = statusOf(load.error) === 403;
 
   const save = async (change: AccessChange) => {
     const saved = await savePeopleAccess(change, { server }).catch((error) => {
+      // It may have been made all the same.
+      if (hasNoAnswer({ error })) readOn();
       throw accessError(t, error);
     });
     load.setData(saved);
@@ -181,7 +214,7 @@ export function PeopleAccessPage() {
               </List>
             </Section>
           )}
-          <AddPerson server={server} action={action} save={save} />
+          <AddPerson server={server} save={save} />
         </>
       )}
     </SettingsSubPage>

@@ -9,6 +9,7 @@ import { AddressField, Keys, Stack } from '~/settings/page/Stack';
 import { useSettings } from '~/settings/page/settingsData';
 import { useTexts } from '~/settings/page/texts';
 import { ActionNote } from '~/shell/ui/feedback/ActionNote';
+import { GrantKeys } from '~/shell/ui/GrantKeys';
 import { Key } from '~/shell/ui/Key';
 import { Section } from '~/shell/ui/rows/Section';
 
@@ -61,9 +62,11 @@ function Addons() {
             <Key waits={busy} onClick={() => openLink(install, web)}>
               {t('settings.stremioAddonAdd')}
             </Key>
-            <Key look="danger" waits={busy} onClick={() => remove(id, name)}>
-              {t('common.remove')}
-            </Key>
+            <GrantKeys of={id}>
+              <Key look="danger" waits={busy} onClick={() => remove(id, name)}>
+                {t('common.remove')}
+              </Key>
+            </GrantKeys>
           </Keys>
         </Stack>
       ))}

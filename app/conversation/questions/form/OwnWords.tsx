@@ -1,8 +1,7 @@
-import { type RefObject, useEffect, useRef, useState } from 'react';
+import { type RefObject, useEffect, useRef } from 'react';
 import { AutoGrowLine } from '~/composer/box/AutoGrowLine';
 import { stopQuietListen } from '~/core/native/speech/listen';
 import { useTranslate } from '~/i18n/runtime';
-import { useRootClass } from '~/lib/dom/classNames';
 import { scrollMotion } from '~/lib/dom/layout';
 import { MicKey } from '~/shell/controls/mic/MicKey';
 import { useLongPress } from '~/shell/gestures/useLongPress';
@@ -26,9 +25,6 @@ export function OwnWords({ question, words, box, onWrite, onEnter, listening, on
   const row = useRef<HTMLDivElement>(null);
   const hasMic = useCanDictate() && (listening || !words.trim());
   useReportOtherBox(box, hasMic);
-  // On a small screen the player gives way to these words as it does to a message.
-  const [isWriting, setWriting] = useState(false);
-  useRootClass('answer-focus', isWriting);
   useEffect(() => {
     if (listening) row.current?.scrollIntoView({ block: 'nearest', behavior: scrollMotion() });
   }, [listening]);
@@ -45,8 +41,6 @@ export function OwnWords({ question, words, box, onWrite, onEnter, listening, on
         onChange={(event) => onWrite(event.target.value)}
         // Without words there is nothing to send: on a remote control, OK begins to write.
         onEnter={() => words.trim() && onEnter()}
-        onFocus={() => setWriting(true)}
-        onBlur={() => setWriting(false)}
       />
       {hasMic && (
         <MicKey

@@ -1,10 +1,11 @@
-import { useEffect, useRef } from 'react';
+import { useEffect, useRef, useState } from 'react';
 import { useAnswerer } from '~/conversation/questions/answerContext';
 import { useReadingMatch } from '~/conversation/questions/readingMatch';
 import { reportAskPart } from '~/core/api/conversations/questions';
 import type { Approval } from '~/core/model/messageTypes';
 import { type Pick, questionSetKey } from '~/core/thread/answers';
 import { useTranslate } from '~/i18n/runtime';
+import { useRootClass } from '~/lib/dom/classNames';
 import { scrollMotion } from '~/lib/dom/layout';
 import { isTextFieldFocused } from '~/shell/gestures/keyboard';
 import { pageSelector } from '~/shell/pageSelectors';
@@ -51,10 +52,20 @@ function OpenForm({ approval }: { approval: Approval }) {
   const { picks, busy, error } = form;
   const group = useNextQuestion(approval, picks);
   const reading = useReadingMatch(questions);
+  // On a small screen the player gives way to the user's own words as it does to a message. If it came back while they
+  // press an option or Send, that would move away from under the finger.
+  const [isWriting, setWriting] = useState(false);
+  useRootClass('answer-focus', isWriting);
 
   const sendsByItself = isSingleChoice(questions) && !picks[0]?.other.trim();
   return (
-    <div ref={group} className={busy ? 'question-form busy' : 'question-form'}>
+    // biome-ignore lint/a11y/noStaticElementInteractions: only notes where the focus is
+    <div
+      ref={group}
+      className={busy ? 'question-form busy' : 'question-form'}
+      onFocus={() => isTextFieldFocused() && setWriting(true)}
+      onBlur={({ currentTarget, relatedTarget }) => currentTarget.contains(relatedTarget) || setWriting(false)}
+    >
       {questions.length === 0 && <p className="hint">{t('thread.questionOffScreen')}</p>}
       {questions.map((question, at) => (
         <QuestionGroup
