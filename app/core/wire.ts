@@ -13,7 +13,7 @@ import { setRequestHooks } from './net/requestHooks';
 import { recordFailure, recordSuccess, watchPageUnload } from './net/requestLog';
 import { watchMoves } from './net/routing/moved';
 import { requestServer } from './net/routing/route';
-import { noteSource, standIn } from './net/routing/serviceServers';
+import { currentPage, noteSource, standIn } from './net/routing/serviceServers';
 import { retryWhenBack } from './net/serverReturns';
 import { addPhoneChats, answerForPhone } from './phone/lazyPhone';
 import { setPhoneChats } from './sessions/reads/phoneChats';
@@ -26,7 +26,7 @@ const refusedAgainMs = 10_000;
 /** Injects the core's dependencies and starts its page-wide listeners. Must run before the first request. */
 export function wireCore(): void {
   setRequestHooks({
-    choice: { serverFor: requestServer, standIn, noteShown: noteSource },
+    choice: { serverFor: requestServer, standIn, currentPage, noteShown: noteSource },
     phone: answerForPhone,
     // If its code can't be loaded, the next refusal tries again.
     unauthorized: (base) => void checkRefusal(base).catch(() => {}),

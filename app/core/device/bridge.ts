@@ -45,7 +45,7 @@ export function hasPluginMethod(plugin: string, method: string): boolean {
 }
 
 /** A path on the device as an address that the page can fetch. */
-export const deviceFileUrl = (path: string) => Capacitor.convertFileSrc(path);
+export const deviceFileUrl = (path: string) => Capacitor.convertFileSrc(path.replace(/[#%?]/g, encodeURIComponent));
 
 /** Calls a plugin. Returns the fallback in a browser and on any failure. */
 export async function call<T>(fallback: T, ask: () => Promise<T>): Promise<T> {

@@ -81,6 +81,7 @@ test('removing a file that is stuck lets the next one start, and its late end ch
 test.each<[Partial<SharedItem>, string]>([
   [{ subject: 'Tides', text: 'https://a.test' }, 'Tides\nhttps://a.test'],
   [{ subject: 'Tides', text: 'Tides https://a.test' }, 'Tides https://a.test'],
+  [{ subject: 'Screenshot (5 Jan 2024)', files: [{ path: '/a.png', name: 'a.png', mime: '', size: 1 }] }, ''],
   [{ quote: true, text: 'one\ntwo', link: 'https://a.test' }, '> one\n> two\nhttps://a.test'],
 ])('the words of %j', (item, words) => {
   const empty = { text: '', subject: '', quote: false, from: '', link: '', files: [], failed: 0 };

@@ -7,10 +7,14 @@ function quoted({ text, from, link }: SharedItem): string {
   return [...lines.map((line) => `> ${line}`), source].filter(Boolean).join('\n');
 }
 
-/** The words that a shared item adds to a draft. A subject, such as a page's title, comes before the text. */
+/**
+ * The words that a shared item adds to a draft. A subject, such as a page's title, comes before the text. Alone with files
+ * it only names them.
+ */
 export function sharedWords(item: SharedItem): string {
   const text = item.text.trim();
   if (item.quote && text) return quoted(item);
+  if (!text && item.files.length) return '';
   const subject = item.subject.trim();
   return [text.includes(subject) ? '' : subject, text].filter(Boolean).join('\n');
 }

@@ -1,5 +1,6 @@
 import { type TextKey, translate } from '~/i18n/runtime';
 import { own } from '~/lib/data/records';
+import { clip } from '~/lib/text';
 
 /** A failed server request, with a user-facing message. Status 0 means there was no response. */
 export class ApiError extends Error {
@@ -53,21 +54,25 @@ const codeTexts: Record<string, TextKey> = {
 /** A response's status; some transports have no status text. */
 export type AnsweredStatus = Pick<Response, 'status'> & Partial<Pick<Response, 'statusText'>>;
 
+/** For each response of a proxy: the server that is away, and the text that says so. */
+export const awayOf = new WeakMap<object, { base: string; why: string }>();
+
+/** Some servers send a whole log as their reason. */
+const longestReason = 300;
+
 /** Why a response failed: by its code, in the server's words, or else the status. */
-export function refusalText({ status, statusText }: AnsweredStatus, answer: Record<string, unknown> = {}): string {
+export function refusalText(answered: AnsweredStatus, answer: Record<string, unknown> = {}): string {
+  const { status, statusText } = answered;
   const known = typeof answer.code === 'string' && own(codeTexts, answer.code);
   if (known) return translate(known);
   const error = typeof answer.error === 'string' && answer.error;
-  const reason = statusText !== 'OK' && statusText;
-  return error || reason || (status < 400 ? translate('settings.unclearAnswer') : `HTTP ${status}`);
+  const reason = awayOf.get(answered)?.why || error || (statusText !== 'OK' && statusText);
+  return clip(reason || (status < 400 ? translate('settings.unclearAnswer') : `HTTP ${status}`), longestReason);
 }
-
-/** The servers for which a proxy has answered, by its response. */
-export const awayOf = new WeakMap<object, string>();
 
 /** The error for a failed response. */
 export const refusal = (answered: AnsweredStatus, answer?: Record<string, unknown>) =>
-  new ApiError(refusalText(answered, answer), answered.status, answer, undefined, awayOf.get(answered));
+  new ApiError(refusalText(answered, answer), answered.status, answer, undefined, awayOf.get(answered)?.base);
 
 /** The error for an answer that lacks what it should tell, though the request has succeeded. */
 export const unclearAnswer = () => refusal({ status: 200 });

@@ -111,12 +111,15 @@ export function withQuery(path: string, values: Record<string, Value | readonly 
   return pairs.length ? `${path}?${pairs.join('&')}` : path;
 }
 
-/** A page's query without the server that it names, whose address is no other server's business. */
+/**
+ * A page's query without the server that it names, whose address is no other server's business, and without a heading's title
+ * and state, which may be long.
+ */
 export function withoutServer(query: string): string {
   const kept = query
     .replace(/^\?/, '')
     .split('&')
-    .filter((pair) => pair && !new URLSearchParams(pair).has('server'));
+    .filter((pair) => pair && !/^(server|title|state)=/.test(String(new URLSearchParams(pair))));
   return kept.length ? `?${kept.join('&')}` : '';
 }
 

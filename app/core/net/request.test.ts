@@ -276,7 +276,9 @@ test('a page keeps its things when another server becomes the current one, until
   const { switchPairing } = await import('~/core/servers/pairings');
   await switchPairing(other);
   expect([serviceServerFor('/org'), serviceServerFor('/org', 'shown')]).toEqual([home, home]);
+  const late = read('/org');
   notePageOpened();
+  await late;
   expect([serviceServerFor('/org'), serviceServerFor('/org', 'shown')]).toEqual([null, home]);
   expect(await change()).toEqual([other, true]);
 });

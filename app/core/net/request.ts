@@ -83,7 +83,7 @@ async function recordOutcome(base: string, path: string, answer: Response): Prom
   if (mayBeAway) requestHooks.log.failed(base, path, `HTTP ${status}`);
   else requestHooks.log.succeeded(base, path);
   if (mayBeAway && !(await givesReason(answer))) {
-    awayOf.set(answer, base);
+    awayOf.set(answer, { base, why: translate('settings.couldNotReach', { server: serverNameAt(base) }) });
     noteProxyAnswer(base);
   } else {
     noteAnswer(base, path, status);
@@ -166,13 +166,14 @@ async function sendTo(path: string, init: TimedInit, server: string | null): Pro
 /** Reads from the server that routing chose. The current server may stand in for one that provides a service. */
 async function readRouted(path: string, init: TimedInit, server: string): Promise<Response> {
   const { choice } = requestHooks;
+  const page = choice.currentPage();
   const answer = await sendTo(path, init, server).catch((error) => {
     // It may have moved, and failed at the new address too.
     if (statusOf(error) !== 0 || !choice.standIn(path, knownMove(server) ?? server)) throw error;
     return sendTo(path, init, null);
   });
   const base = answeredBy.get(answer);
-  if (answer.ok && base) choice.noteShown(path, base);
+  if (answer.ok && base) choice.noteShown(path, base, page);
   return answer;
 }
 
@@ -190,12 +191,6 @@ function failureText(method: string, response: Response, answer: Answer): string
     return method === 'POST' && answer.stale === true ? translate('thread.staleChange') : undefined;
   }
   return refusalText(response, answer);
-}
-
-/** A proxy's answer doesn't say which server is away. */
-function awayText(response: Response): string | undefined {
-  const base = awayOf.get(response);
-  return base && translate('settings.couldNotReach', { server: serverNameAt(base) });
 }
 
 /** How some servers acknowledge a change: with `true`, or a word such as `OK`. */
@@ -272,11 +267,12 @@ export async function apiRequest<T = Answer>(
 
   const answer = await readAnswer(response, signal, isChange(init));
   readClock(path, response, answer, askedAt);
-  const why = awayText(response) ?? failureText(method, response, answer);
+  const why = failureText(method, response, answer);
   // It is about this device's pairing with that server, wherever it shows.
   const refusedBy = response.status === 401 && answeredBy.get(response);
   const failure = why && refusedBy ? translate('common.labelled', { label: serverNameAt(refusedBy), value: why }) : why;
-  if (failure !== undefined) throw new ApiError(failure, response.status, answer, undefined, awayOf.get(response));
+  if (failure !== undefined)
+    throw new ApiError(failure, response.status, answer, undefined, awayOf.get(response)?.base);
   if (method === 'POST' && holder && typeof answer.session === 'string' && answer.session) {
     rememberThreadServer(answer.session, knownMove(holder) ?? holder);
   }

@@ -14,8 +14,10 @@ export interface RequestHooks {
     serverFor(path: string, body?: unknown, about?: RequestSubject): string;
     /** Whether the current server may answer a read in place of the one that provides the service and is away. */
     standIn(path: string, base: string): boolean;
-    /** A read that chose no server was answered by this one. */
-    noteShown(path: string, base: string): void;
+    /** The number of the page that is open. */
+    currentPage(): number;
+    /** A read that chose no server was answered by this one. `page` was open when it began. */
+    noteShown(path: string, base: string, page: number): void;
   };
   /** Handles requests for chats that the phone serves; null passes the request on to the current server. */
   phone(path: string, init: RequestInit): Promise<Response | null>;
@@ -34,7 +36,7 @@ export interface RequestHooks {
 }
 
 export const requestHooks: RequestHooks = {
-  choice: { serverFor: currentServerBase, standIn: () => false, noteShown: () => {} },
+  choice: { serverFor: currentServerBase, standIn: () => false, currentPage: () => 0, noteShown: () => {} },
   phone: async () => null,
   demo: () => Promise.reject(new TypeError('There is no demo')),
   unauthorized: () => {},

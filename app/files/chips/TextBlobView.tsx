@@ -21,7 +21,7 @@ export function TextBlobView({ blob, line }: TextBlobViewProps) {
 
   if (binary) return <p className="hint">{t('thread.gitFileBinary')}</p>;
   if (!text) return <p className="hint">{t('thread.gitFileEmpty')}</p>;
-  const lines = text.replace(/\n$/, '').split('\n');
+  const lines = text.replace(/\r?\n$/, '').split(/\r?\n/);
   const digits = { '--digits': `${String(lines.length).length}ch` } as CSSProperties;
   return (
     <>

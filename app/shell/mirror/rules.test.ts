@@ -14,6 +14,11 @@ test.each([
   ['/t/%zz', '', undefined],
   ['/t/a', '?server=https%3A%2F%2Fother.test&at=2', { view: 'thread', session: 'a', path: '/t/a?at=2' }],
   ['/doc', '?path=a%20b.md&server=https%3A%2F%2Fhome.test', { view: 'page', path: '/doc?path=a%20b.md' }],
+  [
+    '/organiser/note',
+    '?path=a&at=2&title=Call%20Mum&state=TODO',
+    { view: 'page', path: '/organiser/note?path=a&at=2' },
+  ],
   ['/doc', '?path=secret.md&server=https%3A%2F%2Fother.test', undefined],
   [`/${'a'.repeat(310)}`, '?b', { view: 'page', path: `/${'a'.repeat(299)}` }],
 ])('%s%s is reported to other devices as the right view', (path, query, view) => {

@@ -35,6 +35,7 @@ it('plays only the newest line, fetches none twice, and can pause it', async () 
 it.each([
   ['a clip that does not play', brokenClip, 2],
   ['a failed request', () => Promise.reject(new ApiError('broken', 500)), 2],
+  ['a proxy’s answer', () => Promise.reject(new ApiError('away', 503, {}, undefined, 'https://home.test')), 2],
   ['a server without clips', () => Promise.reject(new ApiError('not found', 404)), 1],
 ])('says each line once in the page’s voice after %s', async (_, answer, requests) => {
   const { speaker, fetchClip, synthesised } = speakerWith(answer);

@@ -5,8 +5,9 @@ import type { Clock } from '~/lib/time';
 
 const clipTimeoutMs = 6_000;
 const clipCacheSize = 12;
-/** The server has no clips, or none for this user. */
-const noClipsStatuses = [403, 404, 503];
+/** The server has no clips, or none for this user. A proxy answers 503, too, while the server restarts. */
+const hasNoClips = (error: unknown) =>
+  error instanceof ApiError && [403, 404, 503].includes(error.status) && error.away === undefined;
 
 /** The object URL of a clip; null when there is none. */
 type Clip = Promise<string | null>;
@@ -61,7 +62,7 @@ export class LineClips {
       const blob = await this.fetchClip(text, request.signal);
       return isSound(blob) ? URL.createObjectURL(blob) : null;
     } catch (error) {
-      if (error instanceof ApiError && noClipsStatuses.includes(error.status)) this.off = true;
+      if (hasNoClips(error)) this.off = true;
       return null;
     } finally {
       cancelTimeout();

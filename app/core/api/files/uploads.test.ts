@@ -22,6 +22,19 @@ test('a file is uploaded to its thread’s server, and fails without a returned 
   expect(sent).toHaveLength(4);
 });
 
+test('a file that can’t be read any more, and a server that restarts, are told by name', async () => {
+  const { sent } = await startCore(pairedWithBoth(), () => 502);
+  const { uploadFile, fetchUpload } = await import('./uploads');
+  const changed = file('plan.docx');
+  const arrayBuffer = () => Promise.reject(new DOMException('changed', 'NotReadableError'));
+  vi.spyOn(changed, 'slice').mockReturnValueOnce(Object.assign(new Blob(), { arrayBuffer }));
+  await expect(uploadFile(changed, other)).rejects.toThrow('plan.docx: Could not open the file');
+  expect(sent).toEqual([]);
+  const message = 'Could not reach other.test';
+  await expect(uploadFile(changed, other)).rejects.toMatchObject({ message, away: other });
+  await expect(fetchUpload('/up/a', undefined, other)).rejects.toMatchObject({ message, away: other });
+});
+
 test('a server cannot pass off a file of the phone as the link to an upload', async () => {
   await startCore(pairedWithBoth(), () => ({ url: 'https://localhost/_capacitor_file_/data/login.db' }));
   const { fetchUploadLink } = await import('./uploads');

@@ -47,6 +47,7 @@ interface Source {
 const sources = createStore<Readonly<Record<string, Source>>>({});
 
 let openPage = 0;
+export const currentPage = () => openPage;
 
 /** Call it when the user opens a page: what that reads may come from other servers than before. */
 export const notePageOpened = () => {
@@ -97,19 +98,19 @@ export function standIn(path: string, base: string): boolean {
 /** How often a page's things have begun to come from another server while it was open. */
 const switches = createStore(0);
 
-/** Notes which server has answered a read. */
-export function noteSource(path: string, base: string): void {
+/** Notes which server has answered a read of a page. A late answer to the page before says nothing of the open one. */
+export function noteSource(path: string, base: string, page = openPage): void {
   const root = rootOf(path);
-  if (!root) return;
+  if (!root || page !== openPage) return;
   const service = serviceForPath(path);
   const { chosen } = routeDecision(service);
   const server = serverKeyAt(base);
-  const source = { server, page: openPage, standsInFor: chosen && !isSameServer(chosen, base) ? chosen : null };
+  const source = { server, page, standsInFor: chosen && !isSameServer(chosen, base) ? chosen : null };
   const before = own(sources.get(), root);
   if (before && sameJson(before, source)) return;
   const given = serviceRoots.filter((other) => serviceForPath(other) === service);
   sources.set((all) => ({ ...all, ...Object.fromEntries(given.map((other) => [other, source])) }));
-  if (before?.page === openPage && before.server !== server) switches.set((count) => count + 1);
+  if (before?.page === page && before.server !== server) switches.set((count) => count + 1);
 }
 
 /** A key for whatever shows the things of a service: it starts anew when they come from another server. */

@@ -8,11 +8,11 @@ afterEach(() => void vi.useRealTimers());
 const wait = (ms: number) => vi.advanceTimersByTimeAsync(ms);
 
 /** Records for a server that writes down one sentence after the other, while it can be reached. */
-async function dictate() {
+async function dictate(whileAway: () => 'down' | Response = () => 'down') {
   const server = { isAway: false };
   const sentences = ['One.', 'Two.', 'Three.'];
   await startCore(pairedWithBoth(), ({ path }) => {
-    if (server.isAway) return 'down';
+    if (server.isAway) return whileAway();
     return path === '/transcribe' ? { text: sentences.shift() } : {};
   });
   const { Recording } = await import('./Recording');
@@ -34,8 +34,11 @@ async function dictate() {
   return { server, mic, words, recording, waiting: () => waiting };
 }
 
-test('what is said while the network is away is written down in its order once that is back', async () => {
-  const { server, mic, words, waiting } = await dictate();
+test.each([
+  ['the network is away', () => 'down' as const],
+  ['a proxy answers for the server', () => new Response('<h1>Service unavailable</h1>', { status: 503 })],
+])('what is said while %s is written down in its order once that is back', async (_, whileAway) => {
+  const { server, mic, words, waiting } = await dictate(whileAway);
   await mic.speak(2_000);
   await wait(2_000);
   server.isAway = true;

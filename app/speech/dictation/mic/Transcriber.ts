@@ -1,4 +1,4 @@
-import { ApiError, statusOf } from '~/core/model/apiError';
+import { ApiError } from '~/core/model/apiError';
 import { whenWorthRetry } from '~/lib/async/worthRetry';
 import { sleep, steadyNow } from '~/lib/time';
 
@@ -17,7 +17,9 @@ interface TranscriberEvents {
   onError(error: 'no-stt' | 'transcribe'): void;
 }
 
-const hasNoSpeechToText = (error: unknown) => statusOf(error) === 503;
+/** A proxy answers 503, too, while the server restarts. */
+const hasNoSpeechToText = (error: unknown) =>
+  error instanceof ApiError && error.status === 503 && error.away === undefined;
 
 /** Resolves when it is worth asking again after this failure. */
 async function worthRetry(error: Error, signal: AbortSignal): Promise<void> {
