@@ -6,7 +6,7 @@ test.each([
   ['Ba\u0308rbel, Hauptstraße', ['barbel', 'strasse', 'bärbel hauptstrass']],
   ['Øresund', ['oresund', 'Øre']],
   ['ポスター', ['ﾎﾟｽﾀｰ']],
-  ['L’écran', ["l'ecran", 'écran. ', '„l`écran“']],
+  ['L’écran', ["l'ecran", 'écran. ', '„l`écran“', '”écran”', '« écran » ?']],
   ['Re\u2011run', ['re-run', 're–run,']],
 ])('%s is found by %j, and not by the name of somebody else', (name, queries) => {
   for (const query of queries) expect(searchTest(query)(name)).toBe(true);

@@ -76,10 +76,13 @@ export const searchFold = (text: string) =>
     .replace(/[‘’ʼ`]/g, "'")
     .replace(/[ßøłđæœ−\p{Pd}]/gu, (sign) => plainLetters[sign] ?? '-');
 
-/** The words of a query, without quotes around them and marks at their ends: phones write a full stop for two blanks. */
+/**
+ * The words of a query, without quotes around them and marks at their ends: phones write a full stop for two blanks. A mark
+ * may stand apart, as in French, but a query may also be only one.
+ */
 export const searchWords = (query: string) =>
   searchFold(` ${query}`)
-    .split(/(?<!\s)[.,;:!?)"'”“»。、」؟،।۔]*(?:\s+|$)["'“„«「]*/)
+    .split(/(?<!^\s)[.,;:!?"'\p{Pi}\p{Pf}\p{Pe}。、؟،।۔]*(?:\s+|$)["'\p{Pi}\p{Pf}\p{Ps}]*/u)
     .filter(Boolean);
 
 /** Returns a test for texts that hold all words of a query. */

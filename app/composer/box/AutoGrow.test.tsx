@@ -222,6 +222,13 @@ test('Undo brings back what a paste with line breaks has replaced in a single-li
   await expect.element(line).toHaveValue('12 34');
   await userEvent.keyboard('{Control>}z{/Control}');
   await expect.element(line).toHaveValue('old');
+
+  // What was typed just before stays.
+  await userEvent.keyboard('{End} new');
+  paste(' 1\n2');
+  await expect.element(line).toHaveValue('old new 1 2');
+  await userEvent.keyboard('{Control>}z{/Control}');
+  await expect.element(line).toHaveValue('old new');
 });
 
 test('a single-line box drops line breaks, and Enter submits unless an input method is composing', async () => {

@@ -37,10 +37,15 @@ export function AutoGrowLine({ maxRows = 4, onChange, onKeyDown, onEnter, ...res
     else onEnter?.();
   };
   const paste = (event: ClipboardEvent<HTMLTextAreaElement>) => {
-    const { value, selectionEnd } = event.currentTarget;
-    const text = event.clipboardData.getData('text');
+    const { currentTarget: box, clipboardData } = event;
+    const { value, selectionStart, selectionEnd } = box;
+    const text = clipboardData.getData('text');
     const line = joinLines(text, selectionEnd === value.length);
-    if (line !== text && insert(line)) event.preventDefault();
+    if (line === text) return;
+    // Undo would also take out what was typed just before, unless the caret has moved since.
+    box.select();
+    box.setSelectionRange(selectionStart, selectionEnd);
+    if (insert(line)) event.preventDefault();
   };
   return <AutoGrow {...rest} maxRows={maxRows} onChange={change} onKeyDown={press} onPaste={paste} />;
 }

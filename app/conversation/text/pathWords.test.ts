@@ -8,8 +8,8 @@ test.each([
   ['ana@host.name v1.2 1/2 and/ // a.ts 3.14 etc.', []],
   ['me@home/notes.md übung/größe.txt план/часть', ['me@home/notes.md', 'übung/größe.txt', 'план/часть']],
   [
-    '„Pläne.pdf“ und die README.md-Datei; l’index.html, “a/b.txt”…',
-    ['Pläne.pdf', 'README.md', 'index.html', 'a/b.txt'],
+    '„Pläne.pdf“, die src/app.ts-Datei, README.md:s, lib/socket.io-client; l’index.html, “a/b.txt”…',
+    ['Pläne.pdf', 'src/app.ts', 'README.md', 'lib/socket.io-client', 'index.html', 'a/b.txt'],
   ],
   ['U\u0308bersicht.pdf von einem Mac', ['U\u0308bersicht.pdf']],
   ['ログは/var/app.logに、「議事録.docx」は~/書類/計画.mdに', ['/var/app.log', '議事録.docx', '~/書類/計画.md']],

@@ -44,21 +44,23 @@ const before = new RegExp(
   'iu',
 );
 
-/** German and Swedish go on after a name: "README.md-Datei", "README.md:s". */
-const wordEnding = /[-:]\p{L}+$/u;
+/** German and Swedish go on after a name: "src/app.ts-Datei", "README.md-filen", "README.md:s". */
+const wordEnding = /(?<=\.\w+)(?:-(?:\p{Lu}|fil)|:)\p{L}+$/u;
 
 export function findPathWords(text: string): PathWord[] {
   const found: PathWord[] = [];
   for (const match of text.matchAll(run)) {
     const opened = match[0].replace(before, '');
-    const written = withoutEnd(opened, '.:!?_');
-    const word = [written, written.replace(wordEnding, '')].find(isPathLike);
-    if (word) found.push({ at: match.index + match[0].length - opened.length, word });
+    const word = withoutEnd(opened, '.:!?_').replace(wordEnding, '');
+    if (isPathLike(word)) found.push({ at: match.index + match[0].length - opened.length, word });
   }
   return found;
 }
 
-const documentName = new RegExp(`^${start}[\\w.-]+(?:/[\\w.-]+)*\\.(?:md|org|txt)$`);
+const documentName = new RegExp(
+  `^${start}[\\p{L}\\p{M}\\p{N}_. -]+(?:/[\\p{L}\\p{M}\\p{N}_. -]+)*\\.(?:md|org|txt)$`,
+  'u',
+);
 
 /** Whether a word names a document that the app itself can show. */
 export const isDocumentName = (word: string) => documentName.test(word);

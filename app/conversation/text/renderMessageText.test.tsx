@@ -28,7 +28,7 @@ const link = (name: string) => page.getByRole('link', { name });
 test('links are opened by the shared opener, and only with an allowed scheme', async () => {
   const opened = vi.spyOn(window, 'open').mockReturnValue(null);
   await show(
-    '[Guide](https://a.test/x), [trap](javascript:alert(1)), docs.example.com, [the plan](may.md) and ../plan.md',
+    '[Guide](https://a.test/x), [trap](javascript:alert(1)), docs.example.com, [the plan](Pl%C3%A4ne%20im%20Mai.md) and ../plan.md',
   );
   await expect.element(link('Guide')).toHaveAttribute('rel', 'noreferrer');
   await link('Guide').click();
@@ -40,7 +40,7 @@ test('links are opened by the shared opener, and only with an allowed scheme', a
     .toHaveAttribute('href', expect.stringMatching(/^\/doc\?path=%2Fsrv%2Fplan\.md&server=/));
   await expect
     .element(link('the plan'))
-    .toHaveAttribute('href', expect.stringContaining('?path=%2Fsrv%2Fapp%2Fmay.md&'));
+    .toHaveAttribute('href', expect.stringContaining('?path=%2Fsrv%2Fapp%2FPl%C3%A4ne%20im%20Mai.md&'));
   expect(link('trap').query()).toBeNull();
 });
 

@@ -46,8 +46,9 @@ describe('lists', () => {
     ['law and order', 'Law & Order'],
     ['and', 'Andor'],
     ['dune 1984', 'Dune'],
+    ['E.T.', 'E.T.'],
   ])('“%s” finds only %s', (query, title) => {
-    const titles = ['Mission: Impossible', 'Grey’s Anatomy', 'Spider-Man', 'Law & Order', 'Andor', 'Dune'];
+    const titles = ['Mission: Impossible', 'Grey’s Anatomy', 'Spider-Man', 'Law & Order', 'Andor', 'Dune', 'E.T.'];
     const films = titles.map((title, at) => item(at, { title, year: 1979 + at }));
     expect(matchingTitles(films, query).map((film) => film.title)).toEqual([title]);
   });

@@ -8,7 +8,8 @@ export type ListedEntry = OrgEntry & { server: string };
 export type AgendaEntry = OrgHeading & { server: string };
 
 /** A heading's title as it is shown: of a link, only its label. */
-export const shownTitle = ({ title }: OrgEntry) => title.replace(/\[\[(?:[^\]]*\]\[)?([^\]]*)\]\]/g, '$1');
+export const shownTitle = ({ title }: Pick<OrgEntry, 'title'>) =>
+  title.replace(/\[\[(?:[^\]]*\]\[)?([^\]]*)\]\]/g, '$1');
 
 interface ListRead {
   server: string;

@@ -10,6 +10,7 @@ import { useTranslate } from '~/i18n/runtime';
 import { lazyPart } from '~/lib/async/lazyPart';
 import type { Action } from '~/lib/async/useAction';
 import { showDirectionMarks } from '~/lib/text';
+import { shownTitle } from '~/organiser/agenda/orgLists';
 import { ListenKey, ReaderPage, useReader } from '~/organiser/reader/ReaderPage';
 import { notePlaceKey } from '~/organiser/reader/useReadingPlace';
 import { joinSummary, usePageContext } from '~/shell/ask/pageInView';
@@ -61,7 +62,7 @@ function NoteReader({ path, at }: Omit<NotePageProps, 'server'>) {
     setReadAt(place);
   });
   const { text = '', chats = [] } = note.data ?? {};
-  const title = showDirectionMarks(note.data?.title || baseName(path));
+  const title = showDirectionMarks(shownTitle({ title: note.data?.title || baseName(path) }));
   const where = path.replace(/^roam\/|\.org$/g, '');
   const summary = () => joinSummary(title, reader.whereInView(where, at || 1));
   usePageContext({ label: t('org.organiser'), summary, server });

@@ -21,8 +21,8 @@ test.each<[string, string, object[]]>([
   ['code is not parsed', '#+begin_src sh\n# note\n- x\n#+end_src', [{ kind: 'verbatim', text: '# note\n- x' }]],
   [
     'only lines that an editor has wrapped are joined',
-    `Milk\n${'wrapped '.repeat(8)}\nhere\nEggs`,
-    [{ text: `Milk\n${'wrapped '.repeat(8)}here\nEggs` }],
+    `Milk\n${'wrapped '.repeat(8)}\nhere\n${'牛奶'.repeat(30)}\n鸡蛋`,
+    [{ text: `Milk\n${'wrapped '.repeat(8)}here\n${'牛奶'.repeat(30)}\n鸡蛋` }],
   ],
   [
     'code of a reply, and what code has put out',

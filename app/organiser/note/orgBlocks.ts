@@ -16,8 +16,14 @@ const drawerStart = /^\s*:(PROPERTIES|LOGBOOK):\s*$/i;
 /** File settings such as "#+title:", comments, and the edges of a block of prose. */
 const hiddenLine = /^\s*#(\+|\s|$)/;
 const verbatimBlocks = ['src', 'example'];
-/** The end of a line that an editor has wrapped. The writer has ended all others. */
-const wrappedEnd = /(?<=^.{50,100})\n/gm;
+/** Chinese, Japanese and Korean letters and marks are two columns wide. */
+const wideSigns = /[\u2e80-\ud7ff\uff01-\uff60]/g;
+
+/** Whether an editor has wrapped a line, with its bullet and indentation. The writer has ended all others. */
+function isWrapped(line: string): boolean {
+  const columns = line.trimEnd().replace(wideSigns, '--').length;
+  return columns >= 50 && columns <= 100;
+}
 
 const startsBlock = (text: string) =>
   !text.trim() ||
@@ -41,10 +47,11 @@ function readBlock(lines: string[], line: number, states: ReadonlySet<string>): 
     return at;
   };
   const joined = (start: string, end: number) =>
-    [start, ...lines.slice(line + 1, end)]
-      .map((one) => one.trim())
-      .join('\n')
-      .replace(wrappedEnd, ' ');
+    lines
+      .slice(line, end)
+      .map((one, index) => (index ? one : start).trim() + (isWrapped(one) ? ' ' : '\n'))
+      .join('')
+      .trimEnd();
 
   const head = orgHeadingPattern.exec(first)?.groups;
   if (head) return [heading(line, head.stars ?? '', head.text ?? '', states), line + 1];

@@ -2,7 +2,7 @@ import { isOrgHeading } from '~/core/api/organiser/org';
 import { baseName } from '~/core/model/sharedFiles';
 import { noteHref, threadPath } from '~/core/net/links/threadLinks';
 import { formatLocale, type TextKey } from '~/i18n/runtime';
-import type { ListedEntry } from '~/organiser/agenda/orgLists';
+import { type ListedEntry, shownTitle } from '~/organiser/agenda/orgLists';
 import { type OrgConfig, orgDoneStates } from '~/organiser/note/orgConfig';
 
 export const showLabels = { done: 'org.showDone', waiting: 'org.showWaiting', plain: 'org.showPlain' } as const;
@@ -51,7 +51,7 @@ const byText = (read: (item: ListedEntry) => string) => (one: ListedEntry, other
 const orders: Record<Exclude<Sort, 'file'>, (one: ListedEntry, other: ListedEntry) => number> = {
   date: byText(({ date, time }) => date && `${date} ${time}`),
   priority: byText(({ priority }) => priority),
-  title: byText(({ title }) => title),
+  title: byText(shownTitle),
   changed: (one, other) => (other.mtime ?? 0) - (one.mtime ?? 0),
 };
 

@@ -38,8 +38,7 @@ export function MuteSheet({ title, current, server, shares, onPick, onClose }: M
   return (
     <ChoiceSheet label={label} title={title} onClose={onClose}>
       <p className="hint">
-        {current && <strong>{formatSentence(muteLabel(t, current))}</strong>}
-        {t('thread.muteNote')}
+        {current && <strong>{formatSentence(muteLabel(t, current))}</strong>} {t('thread.muteNote')}
       </p>
       {shares && (
         <p>

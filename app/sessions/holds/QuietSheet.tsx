@@ -33,8 +33,7 @@ export function QuietSheet({ title, current, rule, server, onPick, onClose }: Qu
   return (
     <ChoiceSheet label={label} title={title} onClose={onClose}>
       <p className="hint">
-        {state && <strong>{formatSentence(state)}</strong>}
-        {t('thread.quietNote')}
+        {state && <strong>{formatSentence(state)}</strong>} {t('thread.quietNote')}
       </p>
       <ChoiceMenu label={label}>
         <MenuItem onClick={() => onPick(oneHourFromNow(now))}>{t('thread.quietHour')}</MenuItem>

@@ -33,8 +33,7 @@ export function RemindSheet({ title, current, server, onPick, onClose }: RemindS
   return (
     <ChoiceSheet label={label} title={title} onClose={onClose}>
       <p className="hint">
-        {current && <strong>{formatSentence(backMarkLabel(t, current))}</strong>}
-        {t('thread.remindNote')}
+        {current && <strong>{formatSentence(backMarkLabel(t, current))}</strong>} {t('thread.remindNote')}
       </p>
       <ChoiceMenu label={label}>
         {snoozeChoices(now).map(({ key, at }) => (

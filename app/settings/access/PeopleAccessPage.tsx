@@ -1,4 +1,4 @@
-import { useRef, useState } from 'react';
+import { useLayoutEffect, useRef, useState } from 'react';
 import { isComposing } from '~/composer/box/isComposing';
 import {
   type AccessChange,
@@ -15,7 +15,6 @@ import { formatItems, useTranslate } from '~/i18n/runtime';
 import { type Action, useAction } from '~/lib/async/useAction';
 import { useLoad } from '~/lib/async/useLoad';
 import { dotted, showDirectionMarks } from '~/lib/text';
-import { sleep } from '~/lib/time';
 import { useActionQueue } from '~/media/ui/useActionQueue';
 import { SettingsSubPage } from '~/settings/page/SettingsSubPage';
 import { sendFormDraft, useFormDraft } from '~/settings/page/useFormDraft';
@@ -35,9 +34,6 @@ import { accessError } from './accessErrors';
 /** The name under which the typed address is kept until it is added. */
 const addForm = 'person';
 const defaultRole = 'member';
-
-/** Whoever types the next address has begun by then. One that is refused mustn't come back into its beginning. */
-const nextBeginsMs = 1_500;
 
 interface AccessProps {
   save: (change: AccessChange) => Promise<void>;
@@ -99,45 +95,58 @@ function AddPerson({ server, save }: AccessProps & { server: string }) {
   const t = useTranslate();
   const adding = useActionQueue();
   /** Why addresses were refused. The user may be typing the next ones, and read it only after the last. */
-  const [refusals, setRefusals] = useState<string[]>([]);
+  const [refusals, setRefusals] = useState<readonly { name: string; why: string }[]>([]);
   const box = useRef<HTMLInputElement>(null);
   const { fields, change } = useFormDraft(server, addForm, { email: '', role: defaultRole });
   /** What is sent leaves the box at once. The device keeps it until the server has it. */
-  const [content, setContent] = useState<'typed' | 'sent' | 'refused'>('typed');
-  const typed = content === 'sent' ? '' : fields.email;
+  const [isSent, setSent] = useState(false);
+  /** The refused address that the box has got back. */
+  const [returned, setReturned] = useState('');
+  const typed = isSent ? '' : fields.email;
   const email = typed.trim();
   /** The role for an address that is yet to be typed. It is kept only together with that. */
   const [nextRole, setNextRole] = useState(defaultRole);
   const role = email ? fields.role : nextRole;
 
   const changeEmail = (next: string) => {
-    change({ email: next, role: next.trim() ? role : defaultRole });
-    if (content === 'sent') setContent('typed');
+    // Whoever types over a refused address goes on with the next one, and has yet to read why that one is missing.
+    const isNext = returned !== '' && next.length < 2;
+    if (isNext) setReturned('');
+    change({ email: next, role: next.trim() && !isNext ? role : defaultRole });
+    setSent(false);
     if (email || next.trim()) setNextRole(defaultRole);
   };
+
+  useLayoutEffect(() => {
+    // Whoever types on without looking mustn't let in two addresses as one.
+    if (returned && document.activeElement === box.current) box.current?.select();
+  }, [returned]);
 
   const add = async () => {
     const name = showDirectionMarks(email);
     if (!email || adding.isQueued(name)) return;
-    if (content === 'refused') setRefusals([]);
-    setContent('sent');
+    setRefusals((all) => all.filter((one) => one.name !== name && one.name !== returned));
+    setReturned('');
+    setSent(true);
     const dropSent = sendFormDraft(server, addForm);
-    const nextBegins = sleep(nextBeginsMs);
     const job = () =>
-      save({ email, role }).catch(async (error) => {
-        await nextBegins;
-        const line = t('common.labelled', { label: name, value: errorText(error) });
-        setRefusals((lines) => [...lines, line]);
+      save({ email, role }).catch((error) => {
+        setRefusals((all) => [...all, { name, why: errorText(error) }]);
         throw error;
       });
     if (await adding.run(name, job, name)) return dropSent();
     if (box.current?.value !== '') return;
     change({ email, role });
-    setContent('refused');
+    setSent(false);
+    setReturned(name);
   };
   return (
     <Form className="subpage-form" onSubmit={add}>
-      {refusals.length > 0 && <Note failed>{refusals.join(' ')}</Note>}
+      {refusals.map(({ name, why }) => (
+        <Note key={name} failed>
+          {t('common.labelled', { label: name, value: why })}
+        </Note>
+      ))}
       <Field
         ref={box}
         label={t('peopleAccess.addLabel')}

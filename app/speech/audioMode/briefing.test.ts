@@ -9,7 +9,7 @@ it.each([
   ['It is at https://example.org/a/b?c=1.', 'It is at example.org link.'],
   [`${words(70)}. ${words(50)}`, `${words(70)}.`],
   [`${words(24)}! ${words(99)}`, `${words(24)}! ${words(55)}…`],
-  [`${words(50)}. ${words(9)} Dr. J. Berg, 3. May ${words(50)}`, `${words(50)}.`],
+  [`${words(50)}. ${words(9)} Dr. J. Berg, 3. May kl. 14 ${words(50)}`, `${words(50)}.`],
   [`OK ${'今晚退潮。'.repeat(99)}`, `OK ${'今晚退潮。'.repeat(79)}`],
   [`OK ${'今晚退潮'.repeat(120)}`, `OK ${'今晚退潮'.repeat(99)}今…`],
 ])('makes text %# fit to be read', (markdown, spoken) => {

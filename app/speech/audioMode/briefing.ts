@@ -27,9 +27,9 @@ const marks = new RegExp(`[${linkStartMark}${linkEndMark}${bareLinkStartMark}${b
 
 /** Titles of people, which end in a full stop. */
 const titles = 'dra?|mrs?|ms|prof|st|sra?|srta|hr|fr|mme|dott|sig';
-/** Where a sentence ends. A full stop may also belong to a number, an initial or a title. */
+/** Where a sentence ends. A full stop may also belong to a number, an initial or a title, or to "ca. 12". */
 const sentenceEnd = new RegExp(
-  `(?:(?<!\\p{N}|${wholeWords(`\\p{L}|${titles}`).source})\\.|[!?])(?=\\s)|[。！？]`,
+  `(?:(?<!\\p{N}|${wholeWords(`\\p{L}|${titles}`).source})\\.|[!?])(?=\\s(?!\\d))|[。！？]`,
   'giu',
 );
 

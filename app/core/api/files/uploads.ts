@@ -55,13 +55,11 @@ export async function uploadFile(
   const base = server || currentServerBase();
   underWay += 1;
   try {
-    // A file that was changed or removed since it was chosen would fail as if the server were away.
-    await file
-      .slice(0, 1)
-      .arrayBuffer()
-      .catch(() => {
-        throw new Error(translate('common.labelled', { label: file.name, value: translate('thread.fileOpenFailed') }));
-      });
+    // A file that was changed or removed since it was chosen would fail as if the server were away. A removed one may
+    // seem to be empty until it is read.
+    await (file.size ? file.slice(0, 1) : file).arrayBuffer().catch(() => {
+      throw new Error(translate('common.labelled', { label: file.name, value: translate('thread.fileOpenFailed') }));
+    });
     const response = await sendFile(uploadPath(file.name || name), file, { ...options, server: base });
     const stored = requireUploaded(response, await readAnswer(response, options.signal));
     rememberUpload(stored.path, base);

@@ -6,14 +6,20 @@ const marks = new RegExp(
   [
     '`(?:([^`]+)`)?',
     '\\*\\*(?!(?<=\\d..)\\d|(?<= ..) )',
-    '(?<![^\\s(*])\\*(\\p{L}[^*`\\n]*)\\*',
     '^[ \\t]*(?:#{1,6}|>)[ \\t]+',
-    '!?\\[(?=(?:[^[\\]\\n]|\\[[^[\\]\\n]*\\])+\\]\\()',
-    '\\]\\((?:<[^<>\\n]*>|(?:[^()\\s]|\\([^()\\s]*\\))+)(?:\\)|$)',
+    '!?\\[(?=(?:[^[\\]\\n]|\\[[^[\\]\\n]*\\])*\\]\\()',
+    '\\]\\((?:[^()\\n]|\\([^()\\n]*\\))*(?:\\)|$)',
   ].join('|'),
   'gmu',
 );
 
+/** Looked for last, since it may hold code and links. "*.log", "2 * 3" and "80 €*" are none. */
+const italic = /(?<![!-')-~])\*([\p{L}\p{N}¿¡"“„«][^*\n]*)(?<!\s)\*(?!\w)/gu;
+
 /** An agent's Markdown as a preview shows it: its words, without blocks, addresses and signs of formatting. */
 export const previewText = (markdown: string): string =>
-  (markdown.replace(blocks, '').trim() || markdown).replace(marks, '$1$2').trim();
+  (markdown.replace(blocks, '').trim() || markdown)
+    .replace(marks, '$1')
+    .replace(italic, '$1')
+    .replace(/\n\s+\n/g, '\n\n')
+    .trim();
