@@ -224,6 +224,8 @@ test('an admin lets somebody in as a guest, and removes them again', async () =>
   await ready(key('Add'));
   await address.press('Enter');
   await page.getByRole('alert').filter({ hasText: 'That isn’t an email address.' }).waitFor();
+  // It is selected, for whoever types the next one without looking.
+  await address.press('End');
   await address.pressSequentially('@example.org');
   // The message has moved it.
   await ready(key('Add'));

@@ -75,9 +75,9 @@ export function ThinkingPart({ text, isNote }: ThinkingProps) {
   );
 }
 
-/** The codes by which programs colour their words and move the cursor. */
+/** The codes by which programs colour their words, link them and move the cursor. */
 // biome-ignore lint/suspicious/noControlCharactersInRegex: each begins with one
-const terminalCodes = /\u001b\[[ -?]*[@-~]/g;
+const terminalCodes = /\u001b(?:\[[ -?]*[@-~]|\].*?(?:\u0007|\u001b\\))/g;
 /** What a program has written over, as it does to show how far a download is. */
 const overwritten = /(?<!.).*\r(?=.)/g;
 

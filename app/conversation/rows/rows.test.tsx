@@ -153,7 +153,11 @@ test('a photo without words is quoted as one, and can’t be edited', async () =
 });
 
 test('a program’s output shows without codes, and rewritten lines as they ended', async () => {
-  const shell = { command: 'npm i', stdout: '9%\r100%\r\n\u001b[32m✓\u001b[39m ok\n[done]', stderr: undefined };
+  const shell = {
+    command: 'npm i',
+    stdout: '9%\r100%\r\n\u001b[32m✓\u001b[39m \u001b]8;;https://a.test\u0007ok\u001b]8;;\u0007\n[done]',
+    stderr: undefined,
+  };
   await show({ messages: [{ ...says('user', '1', ''), shell }] });
   await expect.element(page.getByText('✓ ok')).toBeVisible();
   expect(page.getByText('✓ ok').element().textContent).toBe('100%\r\n✓ ok\n[done]');

@@ -62,7 +62,9 @@ export function failMessages(pending: string[], why: string): void {
     for (const send of loadPendingSends(session)) {
       const { id, text, state, waitsFor = [] } = send;
       if (state !== 'sending' || !waitsFor.length || !pending.some((file) => text.includes(file))) continue;
-      const error = translate('common.labelled', { label: formatItems(waitsFor), value: why });
+      // A file that can't be read is named there already.
+      const isNamedThere = waitsFor.some((name) => why.startsWith(name));
+      const error = isNamedThere ? why : translate('common.labelled', { label: formatItems(waitsFor), value: why });
       markFailed(session, id, { error });
       tellLate(unsentNews(session, send, error));
     }
