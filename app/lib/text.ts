@@ -61,6 +61,15 @@ export const sentenceMarks = ".,;:!?'’…*–؟،؛";
 /** A web address in running text. What follows it in the sentence isn't a part of it. */
 export const webAddressPattern = `https?://${addressPattern}*(?:[^()${sentenceMarks}${outsideAddress}]|\\([^()${outsideAddress}]*\\))`;
 
+/** Decodes a part of an address. What can't be decoded stays as it is. */
+export function decoded(text: string): string {
+  try {
+    return decodeURIComponent(text);
+  } catch {
+    return text;
+  }
+}
+
 /** Letters that don't come apart into a plain one and a mark. */
 const plainLetters: Record<string, string> = { ß: 'ss', ø: 'o', ł: 'l', đ: 'd', æ: 'ae', œ: 'oe' };
 

@@ -78,7 +78,10 @@ function PhotoEditor({ attachments: { target } }: { attachments: Attachments }) 
 /** Between seeing a key and touching it. */
 const aimMs = 500;
 
-/** The line below the composer has gone, and Clear stands where Send was: a touch that comes at once was meant for that. */
+/**
+ * The line that says how files are sent has gone from below the composer, and Clear stands where Send was: a touch that comes at
+ * once was meant for that.
+ */
 function ignoreTouchesOnClear(): void {
   const ignore = (click: PointerEvent) => {
     if (click.pointerType !== 'touch' || !pressedControl(click)?.matches(pageSelector.clearText)) return;

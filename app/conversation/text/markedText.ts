@@ -1,5 +1,4 @@
 import { isLinkLike } from '~/core/net/links/threadLinks';
-import { decoded } from '~/core/net/routing/route';
 import {
   bareDomainPattern,
   bareLinkEndMark,
@@ -13,7 +12,7 @@ import {
   oneStarPattern,
   writtenLinkPattern,
 } from '~/core/thread/spoken/speakable';
-import { sentenceMarks, webAddressPattern, withoutEnd } from '~/lib/text';
+import { decoded, sentenceMarks, webAddressPattern, withoutEnd } from '~/lib/text';
 import { findPathWords } from './pathWords';
 
 /** A run of text, and how it is rendered. What is strong may hold links and code, as a cell does. */

@@ -28,6 +28,13 @@ export const isNotInDemo = (error: unknown) => error instanceof ApiError && erro
 /** The HTTP status of a failed request; undefined for other errors. */
 export const statusOf = (error: unknown) => (error instanceof ApiError ? error.status : undefined);
 
+/**
+ * The status with which a server itself has answered a failed request. A proxy that answers for it, as while it restarts, doesn't
+ * know what it lacks.
+ */
+export const refusalStatus = (error: unknown) =>
+  error instanceof ApiError && error.away === undefined ? error.status : undefined;
+
 /** Whether a server refused an answer because what was asked is over: answered elsewhere, withdrawn or too old. */
 export const isOver = (error: unknown) => [404, 409, 410].includes(statusOf(error) ?? 0);
 

@@ -1,21 +1,22 @@
 import type { SessionRow } from '~/core/model/sessionRow';
+import { wholeTitle } from '~/core/sessions/rows/rowKinds';
 import { searchFold } from '~/lib/text';
 import type { TextRanges } from './searchAnswer';
 
 const lines = (...texts: (string | null | undefined)[]) => searchFold(texts.map((text) => text ?? '').join('\n'));
 
 /** Whether a chat with people has all the words, in its title, its person's name or its recap. */
-export function roomMatches({ title, title_whole, contact, recap }: SessionRow, words: string[]): boolean {
+export function roomMatches(row: SessionRow, words: string[]): boolean {
   if (!words.length) return true;
-  const text = lines(title_whole || title, contact?.name, recap?.text);
+  const text = lines(wholeTitle(row), row.contact?.name, row.recap?.text);
   return words.every((word) => text.includes(word));
 }
 
 /** Whether a thread has all the words, also in its tags and project. "#garden" is that tag, or stands in a text. */
 export function threadMatches(row: SessionRow, words: string[]): boolean {
   if (!words.length) return true;
-  const { title, title_whole, tags = [], project, recap } = row;
-  const text = lines(title_whole || title, tags.join(' '), project, recap?.text);
+  const { tags = [], project, recap } = row;
+  const text = lines(wholeTitle(row), tags.join(' '), project, recap?.text);
   const folded = tags.map((tag) => `#${searchFold(tag)}`);
   return words.every((word) => text.includes(word) || folded.includes(word));
 }

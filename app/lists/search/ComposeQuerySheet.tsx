@@ -1,6 +1,6 @@
 import { type ComponentProps, useEffect, useRef, useState } from 'react';
 import { AutoGrowLine } from '~/composer/box/AutoGrowLine';
-import { ApiError } from '~/core/model/apiError';
+import { ApiError, refusalStatus } from '~/core/model/apiError';
 import { usePageServer } from '~/core/net/pageServer';
 import { composeSearch, type SearchTry } from '~/core/search/search';
 import { type Translate, useTranslate } from '~/i18n/runtime';
@@ -17,7 +17,7 @@ const maxChange = 300;
 
 function failureText(t: Translate, error: Error): string {
   if (!(error instanceof ApiError)) return t('search.composeFailed');
-  if (error.payload.code === 'no_model' || error.status === 503) return t('search.composeNoModel');
+  if (error.payload.code === 'no_model' || refusalStatus(error) === 503) return t('search.composeNoModel');
   return error.message || t('search.composeFailed');
 }
 

@@ -1,13 +1,12 @@
-import { ApiError } from '~/core/model/apiError';
+import { refusalStatus } from '~/core/model/apiError';
 import { applyChosenSpeaker } from '~/core/native/speech/audioDevices';
 import { createStore } from '~/lib/store';
 import type { Clock } from '~/lib/time';
 
 const clipTimeoutMs = 6_000;
 const clipCacheSize = 12;
-/** The server has no clips, or none for this user. A proxy answers 503, too, while the server restarts. */
-const hasNoClips = (error: unknown) =>
-  error instanceof ApiError && [403, 404, 503].includes(error.status) && error.away === undefined;
+/** The server has no clips, or none for this user. */
+const hasNoClips = (error: unknown) => [403, 404, 503].includes(refusalStatus(error) ?? 0);
 
 /** The object URL of a clip; null when there is none. */
 type Clip = Promise<string | null>;

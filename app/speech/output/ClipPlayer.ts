@@ -1,5 +1,5 @@
 import * as v from 'valibot';
-import { ApiError } from '~/core/model/apiError';
+import { refusalStatus } from '~/core/model/apiError';
 import { given, list, maybe, numeric, text } from '~/lib/data/fields';
 import { type Clock, waitOn } from '~/lib/time';
 import { type ClipCache, spokenClip } from './ClipCache';
@@ -36,7 +36,7 @@ const reportedEvents = 8;
 const loggedEvents = ['loadstart', 'canplay', 'playing', 'waiting', 'stalled', 'pause', 'ended', 'error'];
 
 /** Whether the server itself has answered that it doesn't make this sound. */
-const isRefusal = (error: unknown) => error instanceof ApiError && error.status > 0 && error.away === undefined;
+const isRefusal = (error: unknown) => Boolean(refusalStatus(error));
 
 interface ClipPlayerDeps {
   audio: HTMLAudioElement;

@@ -57,8 +57,15 @@ export const isSilence = (error = '') => ['no-speech', 'error_6', 'error_7'].inc
 /** Another listen took over. */
 const harmless = ['cancelled', 'replaced'];
 
+/** What the user is told when the microphone can't be used, or when their words could not be written down. */
+export const micFailureTexts = {
+  notWritten: 'composer.dictateFailed',
+  noMic: 'composer.micFailed',
+  refused: 'composer.micRefused',
+} as const;
+
 /** What a listener's error means to the user, if anything. */
-export function micFailure(error: string | undefined): 'notWritten' | 'noMic' | 'refused' | undefined {
+export function micFailure(error: string | undefined): keyof typeof micFailureTexts | undefined {
   if (!error || isSilence(error) || harmless.includes(error)) return undefined;
   if (isRefused(error)) return 'refused';
   return isWithoutMic(error) ? 'noMic' : 'notWritten';

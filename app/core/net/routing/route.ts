@@ -3,17 +3,9 @@ import { phoneBridgesBase } from '~/core/net/request';
 import type { RequestSubject } from '~/core/net/requestHooks';
 import { currentServerBase } from '~/core/servers/serverBase';
 import { isRecord } from '~/lib/data/records';
+import { decoded } from '~/lib/text';
 import { serviceServerFor } from './serviceServers';
 import { serverOf } from './threadServers';
-
-/** Decodes a part of an address. What can't be decoded stays as it is. */
-export function decoded(text: string): string {
-  try {
-    return decodeURIComponent(text);
-  } catch {
-    return text;
-  }
-}
 
 /** The thread that a request is about, empty when it is about none. */
 export function requestSession(path: string, body?: unknown): string {

@@ -21,6 +21,9 @@ export function personKeyOf(row: Pick<SessionRow, 'contact' | 'session'>): strin
 export const networkIdOf = ({ network }: SessionRow) => network?.id ?? '';
 export const rowNetworkName = ({ network }: SessionRow) => network?.name || 'Matrix';
 
+/** A row's title, also where the server has shortened it for its lists. */
+export const wholeTitle = ({ title, title_whole }: SessionRow) => title_whole || title;
+
 /** How much of a conversation is read aloud. */
 export const speechLevelOf = (row?: SessionRow) => row?.speech || (row?.priority ? 'auto' : 'normal');
 

@@ -3,7 +3,7 @@ import { overflows } from '~/conversation/header/useFittedTitle';
 import type { SessionRow } from '~/core/model/sessionRow';
 import { useServerNow } from '~/core/net/routing/serverClock';
 import type { DashboardReply, DashboardWork } from '~/core/sessions/reads/dashboardAnswer';
-import { isRoom } from '~/core/sessions/rows/rowKinds';
+import { useKnownSession } from '~/core/sessions/rows/knownSessions';
 import { useTranslate } from '~/i18n/runtime';
 import { observeWidth } from '~/lib/dom/layout';
 import { formatWorkingTime } from '~/lists/home/dashboardRules';
@@ -15,6 +15,7 @@ import { Age, LabelledDot, ProjectName, ServerChip, ThreadLink, titleOf } from '
 /** A reply that the user has not seen on this device. */
 export function UnreadReplyRow({ reply, now, state }: { reply: DashboardReply; now: number; state?: string }) {
   const t = useTranslate();
+  const row = useKnownSession(reply.session);
   const title = titleOf(reply);
   return (
     <li>
@@ -30,7 +31,7 @@ export function UnreadReplyRow({ reply, now, state }: { reply: DashboardReply; n
           {state && <StateBadge session={reply.session} state={state} />}
           <Age at={reply.at} now={now} />
         </span>
-        <span className="dash-text">{previewText(reply.text)}</span>
+        <span className="dash-text">{previewText(reply.text, row)}</span>
       </ThreadLink>
     </li>
   );
@@ -103,7 +104,6 @@ function RecapText({ text }: { text: string }) {
 /** A recent thread and where it stands. Its title opens it; its recap unfolds. */
 export function RecapRow({ row, now }: { row: SessionRow; now: number }) {
   const t = useTranslate();
-  const recap = row.recap?.text ?? '';
   return (
     <li className="dash-recap">
       <div className="dash-line">
@@ -117,7 +117,7 @@ export function RecapRow({ row, now }: { row: SessionRow; now: number }) {
           <Age at={row.at} now={now} />
         </span>
       </div>
-      {!row.sealed && <RecapText text={(isRoom(row) ? recap : previewText(recap)) || t('home.noRecap')} />}
+      {!row.sealed && <RecapText text={previewText(row.recap?.text ?? '', row) || t('home.noRecap')} />}
     </li>
   );
 }

@@ -1,6 +1,7 @@
 import { type KeyboardEvent, useLayoutEffect, useRef, useState } from 'react';
 import { fetchConversationLog } from '~/core/api/conversations/log';
 import { readMessages, type ServerMessage } from '~/core/model/messageTypes';
+import type { SessionRow } from '~/core/model/sessionRow';
 import { mergedStore } from '~/core/servers/serverStore';
 import { useTranslate } from '~/i18n/runtime';
 import { classNames } from '~/lib/dom/classNames';
@@ -50,14 +51,13 @@ async function fetchLatestText(session: string, recap: string): Promise<void> {
 }
 
 interface LatestMessageProps {
-  session: string;
+  row: SessionRow;
   recap: string;
-  /** People write no Markdown. */
-  byPerson: boolean;
 }
 
 /** A row's latest message: a few lines, and all of it on request. */
-export function LatestMessage({ session, recap, byPerson }: LatestMessageProps) {
+export function LatestMessage({ row, recap }: LatestMessageProps) {
+  const { session } = row;
   const t = useTranslate();
   const box = useRef<HTMLParagraphElement>(null);
   const [more, setMore] = useState(false);
@@ -86,7 +86,7 @@ export function LatestMessage({ session, recap, byPerson }: LatestMessageProps) 
   return (
     <div className="row-latest">
       <p ref={box} className={classNames('row-latest-text', more && 'whole')} {...(expandable && asButton)}>
-        {byPerson ? text : previewText(text)}
+        {previewText(text, row)}
       </p>
       {expandable && (
         <Key look="link" onClick={toggle}>

@@ -7,7 +7,7 @@ import { openBubble } from '~/core/native/notify/bubbles';
 import { threadPath } from '~/core/net/links/threadLinks';
 import { isOnPhoneOnly } from '~/core/phone/sync/localServer';
 import { useUnheardCount, useUnheardUncounted } from '~/core/sessions/reads/unheard';
-import { isRoom, personIdOf } from '~/core/sessions/rows/rowKinds';
+import { isRoom, personIdOf, wholeTitle } from '~/core/sessions/rows/rowKinds';
 import { isUnread, longestUnread } from '~/core/sessions/rows/rowTests';
 import { seenVersion } from '~/core/sessions/seen/seen';
 import { useTranslate } from '~/i18n/runtime';
@@ -39,7 +39,7 @@ function useRowContent(row: SessionRow, person?: PersonRooms) {
   const unread = unreadRoom !== undefined;
   const unheardCount = useUnheardCount(session);
   const uncounted = useUnheardUncounted();
-  const ownTitle = row.title_whole || row.title || session.slice(0, 8);
+  const ownTitle = wholeTitle(row) || session.slice(0, 8);
   const title = sealed ? t('threads.sealedTitle') : person?.name || ownTitle;
   return {
     rooms,
@@ -202,7 +202,7 @@ export const ThreadRow = memo(function ThreadRow(props: ThreadRowProps) {
             <ChevronDown size="1.1em" aria-hidden />
           </button>
         )}
-        {open && <LatestMessage key={recap} session={session} recap={recap} byPerson={isRoom(row)} />}
+        {open && <LatestMessage key={recap} row={row} recap={recap} />}
       </div>
     </li>
   );

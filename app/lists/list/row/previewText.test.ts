@@ -11,3 +11,5 @@ test.each([
   ['```\nnpm i\n```', 'npm i'],
   ['I **fixed [the guide](https://a.dev/gui…', 'I fixed the guide'],
 ])('the preview of %j', (markdown, preview) => expect(previewText(markdown)).toBe(preview));
+
+test('what people write stays as it is', () => expect(previewText('*Now* #1', { harness: 'matrix' })).toBe('*Now* #1'));

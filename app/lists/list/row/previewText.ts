@@ -1,3 +1,6 @@
+import type { SessionRow } from '~/core/model/sessionRow';
+import { isRoom } from '~/core/sessions/rows/rowKinds';
+
 /** Code in a fence, whose end may be cut off, and lines of a table. */
 const blocks = /(`{3,}|~{3,}).*?(?:\1|(?!.))|^[ \t]*\|[^\n]*/gms;
 
@@ -16,10 +19,15 @@ const marks = new RegExp(
 /** Looked for last, since it may hold code and links. "*.log", "2 * 3" and "80 €*" are none. */
 const italic = /(?<![!-')-~])\*([\p{L}\p{N}¿¡"“„«][^*\n]*)(?<!\s)\*(?!\w)/gu;
 
-/** An agent's Markdown as a preview shows it: its words, without blocks, addresses and signs of formatting. */
-export const previewText = (markdown: string): string =>
-  (markdown.replace(blocks, '').trim() || markdown)
+/**
+ * A thread's text as a preview shows it. Of an agent's Markdown these are the words, without blocks, addresses and signs of
+ * formatting. People write none.
+ */
+export function previewText(text: string, row?: Pick<SessionRow, 'harness'>): string {
+  if (isRoom(row)) return text;
+  return (text.replace(blocks, '').trim() || text)
     .replace(marks, '$1')
     .replace(italic, '$1')
     .replace(/\n\s+\n/g, '\n\n')
     .trim();
+}

@@ -21,7 +21,10 @@ export function textFilter<Row extends object>(textsOf: (row: Row) => (string | 
   };
   return (rows: Row[], query: string): Row[] => {
     // "E.T." and "9-1-1" are one word each: their single letters are in almost every title.
-    const typed = searchFold(query.replace(/[.-]/g, '')).match(/[\p{L}\p{N}]+/gu) ?? [];
+    const typed =
+      searchFold(query)
+        .replace(/[.-]/g, '')
+        .match(/[\p{L}\p{N}]+/gu) ?? [];
     const words = typed.filter((word, at) => !at || !and.test(word));
     if (!words.length) return rows;
     return rows.filter((row) => {

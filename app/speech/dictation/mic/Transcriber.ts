@@ -1,4 +1,4 @@
-import { ApiError } from '~/core/model/apiError';
+import { ApiError, refusalStatus } from '~/core/model/apiError';
 import { whenWorthRetry } from '~/lib/async/worthRetry';
 import { sleep, steadyNow } from '~/lib/time';
 
@@ -17,9 +17,7 @@ interface TranscriberEvents {
   onError(error: 'no-stt' | 'transcribe'): void;
 }
 
-/** A proxy answers 503, too, while the server restarts. */
-const hasNoSpeechToText = (error: unknown) =>
-  error instanceof ApiError && error.status === 503 && error.away === undefined;
+const hasNoSpeechToText = (error: unknown) => refusalStatus(error) === 503;
 
 /** Resolves when it is worth asking again after this failure. */
 async function worthRetry(error: Error, signal: AbortSignal): Promise<void> {

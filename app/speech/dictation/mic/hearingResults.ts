@@ -1,7 +1,7 @@
 import * as v from 'valibot';
 import { postListenLog } from '~/core/api/speech/voiceInput';
 import { pageRecord } from '~/core/native/pageHooks';
-import { micFailure, type QuietListenResult } from '~/core/native/speech/listen';
+import { micFailure, micFailureTexts, type QuietListenResult } from '~/core/native/speech/listen';
 import { currentServerBase } from '~/core/servers/serverBase';
 import { validItems } from '~/lib/data/fields';
 import { afterVisible, onPageVisibility } from '~/lib/dom/visibility';
@@ -143,9 +143,7 @@ const hints = {
   unsent: 'thread.notSent',
   typed: 'composer.typedStays',
   noText: 'composer.noTextYet',
-  notWritten: 'composer.dictateFailed',
-  noMic: 'composer.micFailed',
-  refused: 'composer.micRefused',
+  ...micFailureTexts,
   permission: 'composer.handsFree.permission',
 } as const;
 
