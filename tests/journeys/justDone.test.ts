@@ -4,7 +4,8 @@ import { numberedMessages, question, sampleThread } from '../server/fixtures';
 import { realPace } from '../server/habits/pace';
 import { openPaired, say, startServer } from './driver';
 
-const pace = { ...realPace, slowAnswer: realPace.answer, start: [0, 0], takeUp: [2_000, 2_000] } as const;
+/** The agent doesn’t begin during the test: a state of “working” would take the place of its question in the lists. */
+const pace = { ...realPace, slowAnswer: realPace.answer, start: [0, 0], takeUp: [60_000, 60_000] } as const;
 
 test('a thread that has ended runs again as soon as it is written to, in the list, too', {
   timeout: 90_000,
