@@ -25,8 +25,9 @@ test('a feed without episodes can’t be played, but a hold removes it', async (
   await page.getByText('Remove the podcast “Ten Breaths”?').waitFor();
   await page.mouse.up();
   await page.getByRole('button', { name: 'Remove', exact: true }).click();
+  // Its row goes before the server has heard of it.
   await feed.waitFor({ state: 'detached' });
-  expect(sent()).toEqual([{ action: 'remove', id: 'https://tenbreaths.example/feed.xml' }]);
+  await expect.poll(sent).toEqual([{ action: 'remove', id: 'https://tenbreaths.example/feed.xml' }]);
 });
 
 test('while a link is being added, a tap on a practice sends nothing and leaves a line in the trail', async () => {
