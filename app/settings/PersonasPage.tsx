@@ -72,7 +72,8 @@ function PersonaForm({ id, entry, onSave, ...keys }: PersonaFormProps) {
   const saved = { agents: offeredAgents(entry), projectsText: entry.projects?.join(', ') ?? '' };
   const { fields, change } = useFormDraft(keys.server, form, saved);
   const { agents, projectsText } = fields;
-  const save = () => onSave({ agents, projects: splitList(projectsText, ',') });
+  // Chinese and Japanese keyboards write other commas.
+  const save = () => onSave({ agents, projects: splitList(projectsText.replace(/[，、]/g, ','), ',') });
   return (
     <InlineForm testId="persona-form" busy={keys.busy} onSubmit={save} onCancel={keys.onClose}>
       <Chips label={t('personas.agents')} testId="persona-agents">

@@ -88,7 +88,10 @@ function installCompanion() {
     }),
     lastApplied: () => ({ pushed: ['unmute', 'mute'].map((what) => ({ chat: 'local:whatsapp:1', what, ok: false })) }),
     backupStatus() {
-      if (restored) throw new Error('gone');
+      if (restored) {
+        Object.assign(globalThis, { isStatusMissed: true });
+        throw new Error('gone');
+      }
       return { ...backup };
     },
     setBackupEnabled: ({ on }: { on: boolean }) => Object.assign(backup, { enabled: on }),
@@ -160,7 +163,8 @@ test('the phone’s own chats: what leaves the phone, the backup’s target, and
     await key(page, 'Restore').click();
     await page.getByTestId('phone-restore').getByText(outcome).waitFor();
   }
-  await page.getByTestId('phone-backup').waitFor({ state: 'detached' });
+  await page.waitForFunction('window.isStatusMissed');
+  for (const panel of ['phone-backup', 'phone-restore']) expect(await page.getByTestId(panel).count()).toBe(1);
   await page.getByTestId('phone-restore').getByText(': Messenger.').waitFor();
   expect((await stored(page)) + JSON.stringify(server.requests.map(({ body }) => body))).not.toContain('hunter');
 });

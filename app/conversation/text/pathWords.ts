@@ -45,7 +45,7 @@ const before = new RegExp(
 );
 
 /** German and Swedish go on after a name: "src/app.ts-Datei", "README.md-filen", "README.md:s". */
-const wordEnding = /(?<=\.\w+)(?:-(?:\p{Lu}|fil)|:)\p{L}+$/u;
+const wordEnding = /(?<=\.\w{1,20})(?:-(?:\p{Lu}|fil)|:)\p{L}+$/u;
 
 export function findPathWords(text: string): PathWord[] {
   const found: PathWord[] = [];

@@ -44,8 +44,9 @@ export function hasPluginMethod(plugin: string, method: string): boolean {
   return Boolean(headers?.find(({ name }) => name === plugin)?.methods.some(({ name }) => name === method));
 }
 
-/** A path on the device as an address that the page can fetch. */
-export const deviceFileUrl = (path: string) => Capacitor.convertFileSrc(path.replace(/[#%?]/g, encodeURIComponent));
+/** A file on the device as an address that the page can fetch. Unlike a path, the phone's own address is encoded already. */
+export const deviceFileUrl = (file: string) =>
+  Capacitor.convertFileSrc(file.startsWith('/') ? file.replace(/[#%?]/g, encodeURIComponent) : file);
 
 /** Calls a plugin. Returns the fallback in a browser and on any failure. */
 export async function call<T>(fallback: T, ask: () => Promise<T>): Promise<T> {

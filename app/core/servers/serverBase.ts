@@ -68,7 +68,7 @@ export const isDemoMode = () => readStored(demoKey) === '1';
 export const enterDemoMode = () => writeStored(demoKey, '1');
 
 /** The address the user gave or a pairing brought, without the fallbacks. */
-export const storedServerBase = () => readStored(baseKey);
+export const storedServerBase = () => normalizeBase(readStored(baseKey));
 export const setServerBase = (base: string) => writeStored(baseKey, withoutSlash(base.trim()));
 
 export const serverBaseEntry = (base: string): StoredEntry => [baseKey, withoutSlash(base.trim())];
@@ -78,7 +78,7 @@ export const newServerEntries = (base: string): StoredEntry[] => [serverBaseEntr
 /** The current server's address, or empty. A page served from a server's own host derives it from its location. */
 export function currentServerBase(): string {
   if (isDemoMode()) return demoServerBase;
-  const stored = withoutSlash(storedServerBase());
+  const stored = storedServerBase();
   if (stored || typeof location === 'undefined' || hostedAppHosts.includes(location.hostname)) return stored;
   const { protocol, hostname } = location;
   return hostname ? `${protocol}//${hostname}:${serverPort}` : '';

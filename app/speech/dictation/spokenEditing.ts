@@ -106,18 +106,32 @@ const trailingSend = new RegExp(
   'is',
 );
 
+/** What a condition begins with. "When are you home" asks. */
+const condition = String.raw`if|when(?!\s+(?:are|is|was|were|do|does|did|will|can|could|should)\b)|whenever|once|unless|as soon as|in case`;
+
 /** The last words before "send it" that make it a part of the sentence, with or without a comma between them. */
 const leadsOn = new RegExp(
   String.raw`(?:^|\s)(?:${[
     'and|or|but|so|to|not|never|cannot|please|kindly|just|also|only|always|still|simply|already|ever|quickly|rather',
     "i|we|they|he|she|can|could|will|would|shall|should|may|might|must|do|does|did|let's|lets|don't|dont",
     String.raw`\S+(?:n't|'ll|'d)|than|click|press|tap|hit|(?<!\bdid\s.*)say|says|said|saying|labell?ed|called|named|titled`,
+    // "Run the tests, and if they pass". What is longer is mostly whole: "and when I get home I'll cook dinner".
+    String.raw`(?:and|but|then|so)\s+(?:${condition})(?:\s+[^\s,]+){1,4}`,
   ].join('|')})$`,
   'i',
 );
-/** "If the tests pass, send it", and "print it, send it", which goes through a list of things to do. */
-const opensList =
-  /^(?:(?:and|but|then|so) )?(?:(?:if|when(?!\s+(?:are|is|was|were|do|does|did|will|can|could|should)\b)|whenever|once|before|after|until|unless|as soon as|in case)\b|\S+ (?:it|them)$)/i;
+/**
+ * "If the tests pass, send it", and "print it, send it", which goes through a list of things to do. After a comma, "but if you want
+ * we can meet tomorrow" is whole.
+ */
+const opensList = new RegExp(
+  String.raw`(?:^(?:(?:and|but|so) )?|,\s*)(?:then )?(?:${[
+    // "If they pass, and nobody objects"
+    String.raw`(?:${condition})\b[^,]*(?:,\s*(?:and|or|but|so)(?:\s+[^\s,]+){1,4})?`,
+    String.raw`(?:before|after|until)\b[^,]*|\S+ (?:it|them)`,
+  ].join('|')})$`,
+  'i',
+);
 
 const owner = 'an?|the|my|our|your|their|his|her|its|all|some|these|those';
 const somebody = String.raw`(?:(?:${owner})\s+)?\S+`;
@@ -133,6 +147,7 @@ const hasSender = new RegExp(
     String.raw`\blet\s+(?!.*\bknow\b)(?:(?:${owner})\s+.+|\S+)`,
     String.raw`^(?:${owner})\s+\S+|\b(?:help|have|make)\s+(?:me|us|him|her|them)`,
     String.raw`\b(?:then|who|that|(?<!\b(?:thank|see|love|miss|are|for|with|to)\s)you)`,
+    String.raw`\bdid\s+you\s+(?:actually|really|even|finally)`,
   ].join('|')})$`,
   'i',
 );
@@ -155,8 +170,7 @@ function isWhole(text: string, comma: boolean, language: Language): boolean {
   if (!sentence) return true;
   // "Drück auf Send it": in another language the words may be a name. "Tomorrow send it" is one thought.
   if ((language !== 'en' && !comma) || !/\s/.test(sentence)) return false;
-  const clause = sentence.split(/,\s*(?!and\b|or\b)/).at(-1) ?? '';
-  const isOpen = opensList.test(clause) || leadsOn.test(sentence) || approval.test(sentence);
+  const isOpen = opensList.test(sentence) || leadsOn.test(sentence) || approval.test(sentence);
   return !isOpen && (comma || !hasSender.test(sentence));
 }
 

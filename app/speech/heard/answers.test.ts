@@ -168,8 +168,8 @@ const sendThisOne: Record<Language, Sentences> = {
   en: {
     'tidied sent': `Send this one. · Yes, send that one. · Yes, that's better. · Ja, das hier senden.`,
     'waits with these words': 'Yes, it reads nicely. · Yes, and at six.',
-    'own sent': 'No, send mine. · No, use mine. · No, thanks.',
-    waits: `No, that's not right. · That's not right.`,
+    'own sent': 'No, send mine. · No, use mine. · Wait, no, mine. · No, thanks.',
+    waits: `No, that's not right. · That's not right. · Don't send mine. · Never mind, leave it.`,
     dropped: 'Forget it.',
   },
   de: {
@@ -181,12 +181,12 @@ const sendThisOne: Record<Language, Sentences> = {
   es: {
     'tidied sent': 'Enviar pulido. · Sí, así está mejor. · Envíala.',
     'own sent': 'manda el original · Tal cual.',
-    waits: 'Mejor no. · No me gusta.',
+    waits: 'Mejor no. · No me gusta. · No envíes la mía.',
     'waits with these words': 'Sí, pero con un saludo.',
   },
   fr: {
     'tidied sent': 'Envoyer au propre. · Oui, beaucoup mieux. · Envoie celui-ci.',
-    'own sent': 'La mienne. · Tel quel.',
+    'own sent': 'La mienne. · Laisse tel quel.',
     waits: 'C’est pas bon.',
     'waits with these words': 'Oui, mais avec une formule.',
   },

@@ -31,6 +31,8 @@ const sentences: Record<Language, string> = {
     Clear the cache before you deploy.
     Write an email to Bob and send it.
     If the tests pass, send it.
+    Run the tests, and if they pass, send it.
+    If the tests pass, and nobody objects, send it.
     Don't send it.
     Yes, send it to Bob.
     Looks good, send it.
@@ -109,6 +111,7 @@ const sentences: Record<Language, string> = {
     Ask Bob to send it.
     Did Bob send it?
     Did you already send it?
+    Did you actually send it?
     What time did Bob send it?
     Can you help me send it?
     Please send it.
@@ -353,6 +356,7 @@ test.each([
   'ask Peter if he can help, send it.',
   'let me know when you are done, send it.',
   "I'm on my way now, send it.",
+  "I can't come tonight, but if you want we can meet tomorrow, send it.",
   'Please book it, send it.',
   'When are you home, send it.',
   'What did the doctor say, send it.',
@@ -387,6 +391,10 @@ test.each([
   ['Buy milk send it', text('Buy milk', true)],
   ['When I was there, it rained. Call Bob. Send it.', text('When I was there, it rained. Call Bob.', true)],
   ["I'll be late. Okay, send it.", text("I'll be late.", true)],
+  [
+    "After work I'm out, but I'll be home by eight, send it.",
+    text("After work I'm out, but I'll be home by eight", true),
+  ],
 ])('“%s” edits a dictation', (heard, command) => expect(parseVoiceCommand(heard, 'en')).toEqual(command));
 
 test.each(languages)('what the app tells the user to say is understood in %s', (language) => {

@@ -153,7 +153,7 @@ const findCommand = phraseFinder<SpokenCommand>({
     send my own, my version, what I said, send what I said, send it as it is, send it as is, send as is, as is, mine, my own,
     the original, send the original, original, leave it, leave it as it is, keep mine, send my version, send mine as is,
     la mía, el mío, el original, mi versión, tal cual, déjalo así,
-    le mien, l'original, l'originale, la mienne, ma version, tel quel, laisse comme ça,
+    le mien, l'original, l'originale, la mienne, ma version, tel quel, laisse tel quel, laisse comme ça, laisse la mienne,
     发原文, 发送原文, 用原文, 我的, 发我的, 用我的, 原来的, 发原来的,
     meine, original senden, das Original senden, nimm das Original, meins, meine Version, meinen Text, lass es so,
     il mio, invia il mio, la mia, la mia versione, originale, così com'è, lascialo così,

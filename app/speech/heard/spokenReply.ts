@@ -92,6 +92,9 @@ export function spokenReply<Command extends SpokenCommand>(heard: string, ...amo
       const isNo = isObjection(answer);
       const mayFollow = isNo ? allowed.filter((one) => afterObjection.includes(one)) : allowed;
       const next = isTurned(first, more) ? null : read(more.replace(between, ''), mayFollow);
+      // "Don't send mine" and "Never mind, leave it" send nothing. "No, send mine" does, also after a "wait".
+      const isRefused = next === 'mine' && isNo && answer !== 'no' && !goesOnAfterNo(more);
+      if (isRefused) return allowed.includes('wait') ? 'wait' : null;
       if (next) return next;
       const addsNothing = patterns.some(({ afterYes, afterNo }) => (isNo ? afterNo : afterYes).test(more));
       // "It is you" may be the message said anew.

@@ -83,7 +83,8 @@ export const lastReplyId = (messages: ServerMessage[]) =>
 
 const isProse = (text: string) => /\p{L}/u.test(text) && !/[`/\\\n\r]/.test(text) && !/^[!$]/.test(text);
 const tightBang = (text: string) => text.replace(/^!\s+/, '!');
-const quotedReplyPrefix = /^Re:\s*["“”][^"“”]*["“”]\s*[—–-]\s*/;
+/** What some servers put before the words of a reply. The quote may hold quotation marks itself. */
+const quotedReplyPrefix = /^Re:\s*["“”].*["“”]\s*[—–-]\s*$/;
 
 /** Whether a message of the thread is the echo of a text that was sent. */
 export function sendMatchesText(send: UserSend, sent: string): boolean {
@@ -102,7 +103,7 @@ export function sendMatchesText(send: UserSend, sent: string): boolean {
   }
   if (wanted.startsWith('!') && tightBang(text) === tightBang(wanted)) return true;
   if (collapseSpaces(splitRefNotes(send.text).text) === wanted) return true;
-  if (collapseSpaces(send.text.replace(quotedReplyPrefix, '')) === wanted) return true;
+  if (text.endsWith(wanted) && quotedReplyPrefix.test(text.slice(0, -wanted.length))) return true;
   const command = send.command?.text;
   return (
     command !== undefined && [command, `${command} ${send.text}`].some((typed) => collapseSpaces(typed) === wanted)

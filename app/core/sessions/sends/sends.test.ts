@@ -34,6 +34,8 @@ test.each([
   ['Read  a/b.', 'Read a/b.', true],
   [' ', ' ', false],
   ['Yes', 'Re: “Shall I?” — Yes', true],
+  ['Yes', 'Re: “Call it "Tides" - or not?” — Yes', true],
+  ['now', 'Re: “Shall I?” — Not now', false],
   ['See @[Tides]', 'See @[Tides] is conversation t-1 (live)', false],
   ['See @[Tides]', 'See @[Tides]\n\n@[Tides] is conversation t-1 (live)', true],
 ])('of %j, %j is the echo: %s', (sent, text, echoes) => {

@@ -14,13 +14,20 @@ import { usePhoneEvent } from './usePhoneEvent';
 
 const runningPollMs = 3_000;
 
+/** Throws where there is no status, so that the last one stays on screen, and with it the recovery code. */
+async function loadStatus() {
+  const status = await phoneBackupStatus();
+  if (!status) throw new Error('no backup status');
+  return status;
+}
+
 /**
  * The nightly backup of the phone's chats. With `dest`, the target that the settings name, it has no switch of its own
  * and only offers to make the phone agree with that target.
  */
 export function PhoneBackupPanel({ dest }: { dest?: string }) {
   const t = useTranslate();
-  const { data: status, reload } = useLoad('backup', phoneBackupStatus);
+  const { data: status, reload } = useLoad('backup', loadStatus);
   const action = useAction();
   usePhoneEvent(phoneBackupEvent, reload);
   usePoller(

@@ -1,8 +1,8 @@
 import type { SessionRow } from '~/core/model/sessionRow';
 import { isRoom } from '~/core/sessions/rows/rowKinds';
 
-/** Code in a fence, whose end may be cut off, and lines of a table. */
-const blocks = /(`{3,}|~{3,}).*?(?:\1|(?!.))|^[ \t]*\|[^\n]*/gms;
+/** Code in a fence, whose end may be cut off, and lines of a table. Within a line, "~~~" is a drawn-out word. */
+const blocks = /(`{3,}|(?<=^[ \t]{0,9})~{3,}).*?(?:\1|(?!.))|^[ \t]*\|[^\n]*/gms;
 
 /** Code keeps its signs, and so do "2**10" and "a ** b". */
 const marks = new RegExp(
