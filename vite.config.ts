@@ -42,7 +42,9 @@ export default defineConfig({
     // The map renderer is one file of 1.1 MB, loaded only when a map comes into view.
     chunkSizeWarningLimit: 1200,
     modulePreload: { polyfill: false },
-    rolldownOptions: { output: { codeSplitting: { groups: chunkGroups } } },
+    rolldownOptions: {
+      output: { entryFileNames: 'assets/start-[hash].js', codeSplitting: { groups: chunkGroups } },
+    },
   },
   test: {
     // A busy machine takes longer to bring a page's files.

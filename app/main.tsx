@@ -17,6 +17,16 @@ function nameFirstEntry(): void {
   if (!state?.key) history.replaceState({ ...state, key: String(Date.now()) }, '');
 }
 
+function render(): void {
+  const root = document.getElementById('root');
+  if (!root) return;
+  createRoot(root).render(
+    <StrictMode>
+      <RouterProvider router={createBrowserRouter(routes)} />
+    </StrictMode>,
+  );
+}
+
 loadFonts();
 followViewport();
 wireCore();
@@ -24,13 +34,6 @@ setTextsOfLateCode(loadSheetTexts);
 installDemoServer();
 nameFirstEntry();
 preloadScreen(location.pathname);
-await loadLanguage(currentLanguage()).catch(() => loadLanguage('en'));
-
-const root = document.getElementById('root');
-if (root) {
-  createRoot(root).render(
-    <StrictMode>
-      <RouterProvider router={createBrowserRouter(routes)} />
-    </StrictMode>,
-  );
-}
+void loadLanguage(currentLanguage())
+  .catch(() => loadLanguage('en'))
+  .then(render);

@@ -338,13 +338,33 @@ test('links, reloads and keys find their place in a long conversation, most of w
   await expect.poll(() => isInSight(399), patiently).toBe(true);
 });
 
+test('the text moves as far as the wheel past replies of very different lengths, up and down again', async () => {
+  const lengthOf = (at: number) => (at % 11 === 5 ? 900 : at % 7 === 3 ? 250 : 5);
+  const texts = numberedMessages(80, (at) => `${at} ${'High water. '.repeat(lengthOf(at))}`);
+  const thread = sampleThread('Tides', texts);
+  const page = await openPaired(await startServer([thread]));
+  await page.evaluate(() => localStorage.setItem('mivora.fullScreenOnScroll', '0'));
+  await go(page, threadPath(thread));
+  await page.getByText('79 High').waitFor();
+  await page.mouse.move(190, 400);
+  for (const by of [...Array(25).fill(-240), ...Array(24).fill(240)]) {
+    const row = await page.evaluateHandle(() =>
+      [...document.querySelectorAll('.msg')].find((one) => one.getBoundingClientRect().bottom > 300),
+    );
+    const top = () => row.evaluate((element) => element?.getBoundingClientRect().top ?? 0);
+    const before = await top();
+    await page.mouse.wheel(0, by);
+    await expect.poll(async () => Math.abs((await top()) - before + by), patiently).toBeLessThan(3);
+  }
+});
+
 test.each([390, 1_000])(
   'the text moves as far as the wheel while the bars fold and return, %i px wide',
   async (width) => {
     const thread = sampleThread('Tides', numberedMessages(60));
     const server = await startServer([thread]);
     const page = await openPaired(server, threadPath(thread), { viewport: { width, height: 800 } });
-    await page.getByText('Message 60').waitFor();
+    await page.getByText('Message 60', { exact: true }).waitFor();
     await page.mouse.move(width / 2, 400);
     const barsHidden = () => page.evaluate(() => document.documentElement.classList.contains('bars-hidden'));
     const seen = new Set<boolean>();

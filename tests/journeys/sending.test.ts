@@ -106,7 +106,7 @@ test('after a message has left a folded composer, Stop works at the first press,
   thread.runTurn = async () => thread.setState('working');
   const server = await startServer([thread]);
   const page = await openPaired(server, threadPath(thread));
-  await page.getByText('Message 60').hover();
+  await page.getByText('Message 60', { exact: true }).hover();
   const scroll = async (by: number) => {
     await page.mouse.wheel(0, by);
     await page.waitForTimeout(300);

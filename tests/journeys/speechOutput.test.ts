@@ -17,6 +17,12 @@ function noteHeard(): void {
   }, 50);
 }
 
+/** Whether the page has reported its voice as paused, and as heard. */
+function isHeard(server: StandIn) {
+  const state = server.seen('/speech/state').at(-1)?.body;
+  return [state?.paused, Number(state?.time_pos) > 0];
+}
+
 const heardIn = (page: Page) => page.evaluate<string[]>('heard');
 
 /** Lets the page play a server's speech. Until somebody uses the page, the browser refuses to. */
@@ -49,6 +55,15 @@ test('a browser that speaks plays a reply sentence by sentence, reports back, an
   await expect.poll(() => stored('mivora.speech.kept'), patiently).toContain('"title":"Tides"');
   await expect.poll(() => stored('mivora.webSpeechSeq'), patiently).toBe(String(state.reader.seq));
   expect(thread.unheard).toBe(0);
+});
+
+test('a reply that comes long after the last press is heard', async () => {
+  const { page, server, thread } = await openConversation();
+  await speakIn(page, server);
+  await page.getByRole('textbox').click();
+  await page.waitForTimeout(6_000);
+  readAloud(server.state(speech), thread, thread.say(message('assistant', 'High water is at noon.')));
+  await expect.poll(() => isHeard(server), patiently).toEqual([false, true]);
 });
 
 /** Runs in the page. Keeps what each media key does in `keys`, and the sounds that were played in `sounds`. */
@@ -103,10 +118,6 @@ test('a browser that speaks reads the replies of all servers, one after the othe
   const read = (server: typeof home) => {
     const { reader, replies } = server.state(speech);
     reader.play(replies.plain(`This takes ${'very, '.repeat(60)}very long.`));
-  };
-  const isHeard = (server: typeof home) => {
-    const state = server.seen('/speech/state').at(-1)?.body;
-    return [state?.paused, Number(state?.time_pos) > 0];
   };
   read(other);
   await expect.poll(() => isHeard(other), patiently).toEqual([false, true]);

@@ -28,7 +28,7 @@ export function ClearTextKey({ composer: { draftKey, text } }: { composer: Compo
       onClick={clear}
     >
       {/* The × above it gives up the quoted message. */}
-      <Eraser size="1.1rem" aria-hidden />
+      <Eraser size="1.1em" aria-hidden />
     </Key>
   );
 }

@@ -147,3 +147,23 @@ test('whoever scrolls a little keeps their lines, and follows the voice again on
   expect(isFollowing()).toBe(true);
   scroller.end();
 });
+
+test('what grows above the reader leaves their text where it is, also in a browser that doesn’t hold it', async () => {
+  const { view, scroller } = await open(2_000);
+  view.style.overflowAnchor = 'none';
+  const row = document.createElement('div');
+  row.className = 'msg-group';
+  row.innerHTML = `<p style="height: 600px">High water is at noon.</p><p>Low water is at six.</p>`;
+  const before = document.createElement('div');
+  view.querySelector('.messages')?.prepend(before, row);
+  view.dispatchEvent(new WheelEvent('wheel', { deltaY: 400, bubbles: true }));
+  view.scrollTop = 400;
+  await sleep(50);
+  const { top } = row.getBoundingClientRect();
+  for (const height of [300, 20]) {
+    before.style.height = `${height}px`;
+    await sleep(50);
+    expect(row.getBoundingClientRect().top).toBeCloseTo(top, 0);
+  }
+  scroller.end();
+});

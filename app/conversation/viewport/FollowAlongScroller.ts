@@ -4,11 +4,10 @@ import { edgeOf, isKeptInPlace } from '~/shell/bars/keepInPlace';
 import { isDpad } from '~/shell/dpad/dpadMode';
 import { isSeekDragging } from '~/shell/gestures/seek/followSeek';
 import { pageSelector } from '~/shell/pageSelectors';
-import { textSizeEvent } from '~/shell/start/textSize/textSize';
 import { footerOf, fromBottom, onResize, topOf, visibleBand } from './distance';
 import { onTextHeld } from './heldText';
 import { type Jump, JumpedTo, type ReaderPlace } from './jumpToMessage';
-import { type KeptPlace, PressedElement, RowsInSight, topInSight } from './keptPlaces';
+import { type KeptPlace, type PlaceInSight, PressedElement, RowsInSight, topInSight, topOfLine } from './keptPlaces';
 import {
   type FollowedView,
   type FollowState,
@@ -67,8 +66,9 @@ function blockScrollTo(view: HTMLElement): () => void {
 
 /**
  * Owns a conversation's scroll position. The view keeps to one thing at a time: the end, while the user is there; the
- * sentence being read aloud; a message that was jumped to; the rows in sight, while others load; or the place that the
- * user chose, where nothing moves it. Whatever is asked for next ends the one before.
+ * sentence being read aloud; a message that was jumped to; the rows in sight, while others load; or the line in sight, where
+ * the user chose to be. Whatever is asked for next ends the one before. No browser is asked to hold the text: Safari can't, and
+ * Firefox only in part.
  */
 export class FollowAlongScroller implements FollowedView {
   readonly follower: ReadingFollower;
@@ -83,6 +83,8 @@ export class FollowAlongScroller implements FollowedView {
   /** The row that our running scroll is heading for. */
   private target: HTMLElement | undefined;
   private kept: KeptPlace | undefined;
+  /** The line at the top of the view, and where it is in the content. */
+  private line: PlaceInSight | undefined;
   /** The user holds the text, so the view follows nothing. It goes on once they let go, or ask for another place. */
   private isHeld = false;
   /** The message in which the user has pressed something last, and when. */
@@ -106,18 +108,28 @@ export class FollowAlongScroller implements FollowedView {
     const listeners = new AbortController();
     const { signal } = listeners;
     const uncoverFocus = oncePerFrame(() => this.uncoverFocus(), signal);
-    view.addEventListener('scroll', () => this.scrolled(), { passive: true, signal });
+    const holdingLine = (handle: () => void) => () => {
+      this.holdBelowBars();
+      this.holdLine();
+      handle();
+      this.noteLine();
+    };
+    const onScroll = holdingLine(() => this.scrolled());
+    view.addEventListener('scroll', onScroll, { passive: true, signal });
     view.addEventListener('scrollend', () => this.scrollEnded(), { signal });
     view.addEventListener('focusin', uncoverFocus, { signal });
     view.addEventListener('click', ({ target }) => this.pressed(target), { capture: true, signal });
-    window.addEventListener(textSizeEvent, () => this.keepRows(), { signal });
     document.addEventListener('visibilitychange', () => document.hidden || this.follower.pageShown(), { signal });
+    view.style.overflowAnchor = 'none';
     this.cleanups = [
       () => listeners.abort(),
       () => this.follower.end(),
       () => this.stopKeeping(),
       blockScrollTo(view),
-      onResize(view, () => this.resized()),
+      onResize(
+        view,
+        holdingLine(() => this.resized()),
+      ),
       onUserScroll(view, (event) => this.userScrolls(event)),
       onTextHeld(view, (isHeld) => this.holds(isHeld)),
     ];
@@ -239,11 +251,6 @@ export class FollowAlongScroller implements FollowedView {
     if (key) this.keep(new PressedElement(this.view, key), openingMs);
   }
 
-  /** Keeps the place that the user chose while the rows around it get other heights. */
-  private keepRows(): void {
-    if (!this.atFoot && !this.kept && !this.follower.isFollowing) this.keep(new RowsInSight(this.view), settleMs);
-  }
-
   /** Ends what the view kept to before. */
   private release(): void {
     this.follower.detach();
@@ -253,8 +260,6 @@ export class FollowAlongScroller implements FollowedView {
   private keep(place: KeptPlace, ms: number): void {
     this.release();
     this.kept = place;
-    // The browser would move the rows as well.
-    this.view.style.overflowAnchor = 'none';
     this.keepFor(ms);
     this.moveTo(place.top());
   }
@@ -268,13 +273,13 @@ export class FollowAlongScroller implements FollowedView {
     if (!this.kept) return;
     this.kept = undefined;
     clearTimeout(this.keptTimer);
-    this.view.style.overflowAnchor = '';
   }
 
   /** What was kept stays where it is, and from now on the place is the user's own. */
   private settle(): void {
     this.stopKeeping();
     this.setAtFoot(fromBottom(this.view) < atFootPx);
+    this.noteLine();
   }
 
   private scrollTo(top: number): void {
@@ -284,11 +289,12 @@ export class FollowAlongScroller implements FollowedView {
     view.scroll({ top, behavior: isFar ? 'instant' : scrollMotion() });
   }
 
-  /** Moves the view at once. The scroll event that follows tells nothing new. */
+  /** Moves the view at once. The scroll event that follows tells only what the user has done. */
   private moveTo(top: number): void {
-    if (Math.abs(top - this.view.scrollTop) < 1) return;
+    const from = this.view.scrollTop;
+    if (Math.abs(top - from) < 1) return;
     this.view.scroll({ top, behavior: 'instant' });
-    this.lastTop = this.view.scrollTop;
+    this.lastTop += this.view.scrollTop - from;
   }
 
   private sizes = () => `${this.view.clientHeight}|${this.view.scrollHeight}`;
@@ -318,7 +324,6 @@ export class FollowAlongScroller implements FollowedView {
   }
 
   private scrolled(): void {
-    this.holdBelowBars();
     const { view, movedBy, lastTop, lastSizes } = this;
     const by = view.scrollTop - lastTop;
     this.lastTop = view.scrollTop;
@@ -363,7 +368,6 @@ export class FollowAlongScroller implements FollowedView {
     this.updateAllowance();
     const isEmpty = this.deps.isEmpty?.() ?? false;
     if (!isEmpty) this.follower.start();
-    this.holdBelowBars();
     if (this.kept) this.moveTo(this.kept.top());
     if (isEmpty || !this.atFoot || this.isHeld || this.follower.isFollowing) return;
     if (Math.abs(fromBottom(view) - this.allowance) < 2) return;
@@ -381,6 +385,26 @@ export class FollowAlongScroller implements FollowedView {
     // Where the conversation ends, the browser has moved the view already as that grew.
     const from = fromBottom(view) < 1 ? Math.max(this.lastTop, view.scrollTop) : view.scrollTop;
     this.moveTo(from + by);
+  }
+
+  /** Where something on the screen is in the content, however far that is scrolled. */
+  private inContent = (y: number) => y - this.edge + this.view.scrollTop;
+
+  /** Whether nothing else decides where the view is. */
+  private get isFree(): boolean {
+    return !this.kept && (!this.atFoot || this.isHeld || this.follower.isFollowing);
+  }
+
+  /** Leaves the line in sight where it is while the rows around it change. A smooth scroll of our own would end. */
+  private holdLine(): void {
+    const { line, view } = this;
+    if (!line?.row.isConnected || !this.isFree || this.movedBy === 'us') return;
+    this.moveTo(view.scrollTop + this.inContent(topOfLine(line.row, line.line)) - line.y);
+  }
+
+  private noteLine(): void {
+    const place = this.isFree ? topInSight(this.view) : undefined;
+    this.line = place && { ...place, y: this.inContent(place.y) };
   }
 
   private updateAllowance(): void {

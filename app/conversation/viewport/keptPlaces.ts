@@ -67,7 +67,7 @@ export function firstRowInSight(view: HTMLElement): Element | undefined {
   return group && [...group.children].find((row) => laidOutBox(row).bottom > top);
 }
 
-interface PlaceInSight {
+export interface PlaceInSight {
   row: Element;
   /** The line that is there, if the row itself begins further up. */
   line: Line;

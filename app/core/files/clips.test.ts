@@ -17,7 +17,7 @@ class FakeAudio extends EventTarget {
     FakeAudio.playing = FakeAudio.playing.filter((audio) => audio !== this);
   }
 }
-vi.stubGlobal('Audio', FakeAudio);
+vi.mock('~/lib/dom/newAudio', () => ({ newAudio: () => new FakeAudio() }));
 
 const settled = () => new Promise((done) => setTimeout(done));
 const arrive = async (path: string) => {

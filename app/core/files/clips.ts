@@ -1,4 +1,5 @@
 import { fetchUpload } from '~/core/api/files/uploads';
+import { newAudio } from '~/lib/dom/newAudio';
 import { createStore, useStore } from '~/lib/store';
 
 /** A WebM file counts only when it is one of the composer's voice clips; any other is taken for a video. */
@@ -21,10 +22,11 @@ export function stopClip(): void {
 }
 
 async function play(path: string, stopped: AbortSignal, server?: string | null): Promise<void> {
+  const audio = newAudio();
   const bytes = await fetchUpload(path, stopped, server);
   if (stopped.aborted) return;
   const url = URL.createObjectURL(bytes);
-  const audio = new Audio(url);
+  audio.src = url;
   const ended = () => stopClip();
   audio.addEventListener('ended', ended, { signal: stopped });
   audio.addEventListener('error', ended, { signal: stopped });

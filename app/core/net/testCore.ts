@@ -95,7 +95,9 @@ export async function startCore(stored: Record<string, string>, answer: (sent: S
     (pathname === '/device/log' ? logged : sent).push(request);
     const reply = answer(request);
     if (reply === 'silent') {
-      return new Promise((_, fail) => init.signal?.addEventListener('abort', () => fail(init.signal?.reason)));
+      // Only Chromium would reject with the reason of the signal.
+      const aborted = new DOMException('Fetch is aborted', 'AbortError');
+      return new Promise((_, fail) => init.signal?.addEventListener('abort', () => fail(aborted)));
     }
     if (reply instanceof Response) return reply;
     if (reply === 'down') throw new TypeError('Failed to fetch');

@@ -92,6 +92,9 @@ export async function timedFetch(url: string, init: TimedInit = {}): Promise<Res
     if (url.startsWith(demoServerBase)) return await requestHooks.demo(url, { ...request, signal: timed.signal });
     if (init.body instanceof Blob) return await sendFile(url, init.body, init, limitMs, timed);
     return await fetch(url, { ...request, signal: timed.signal });
+  } catch (error) {
+    // Not every browser rejects with the reason of the signal.
+    throw timed.signal.aborted ? timed.signal.reason : error;
   } finally {
     timed.stop();
   }

@@ -1,4 +1,4 @@
-import { afterEach, expect, test, vi } from 'vitest';
+import { afterAll, afterEach, beforeAll, describe, expect, test, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { returnFocusFrom, trackFocus } from './trackFocus';
 
@@ -52,31 +52,40 @@ const moveUp = () => {
   find('ul')?.insertAdjacentHTML('beforebegin', `<ol>${row('B', '<a href="#B">Read</a>')}</ol>`);
 };
 
-test.each<[what: string, html: string, from: string, changes: (() => void)[], then: string]>([
-  ['a row that goes is followed by the next one', rows, 'B Delete', [remove('B')], 'C <li>'],
-  ['after the last row comes the one before', rows, 'C Delete', [remove('C')], 'B <li>'],
-  ['a row is gone once its deletion was confirmed', rows, 'B Delete', [drawForm, remove('B')], 'C <li>'],
-  ['a tick is followed by the next one', toDos, 'B Done', [remove('B')], 'C Done'],
-  ['so is the only one of a section that goes with it', days, 'B Done', [removeDay], 'C Done'],
-  ['a link is followed by the next one', `<ul>${links}</ul>`, 'B Read', [remove('B')], 'C Read'],
-  ['a row that moves keeps it', `<ul>${links}</ul>`, 'B Read', [moveUp], 'B Read'],
-  ['a key that is drawn anew has it again', rows, 'B Open', [draw('B', key('Pin') + key('Open'))], 'B Open'],
-  [
-    'a form in a row leaves it to the row',
-    rows,
-    'B Delete',
-    [drawForm, draw('B', key('Open') + key('Delete', 'danger'))],
-    'B <li>',
-  ],
-  ['so does its next step', rows, 'B Open', [drawForm, draw('B', `<p>${key('Copy')}</p>`)], 'B <li>'],
-  ['never a key that does something else', rows, 'B Open', [draw('B', key('Stop'))], 'B <li>'],
-])('%s', async (_, html, from, changes, then) => {
-  const presses = changes.length;
-  show(html, changes);
-  const name = from.split(' ');
-  button(name.at(-1) ?? '', (name[1] && find(`[data-name="${name[0]}"]`)) || page)?.focus();
-  for (let press = 0; press < presses; press += 1) await userEvent.keyboard('{Enter}');
-  await expect.poll(focused).toBe(then);
+const stopIfLost = (event: FocusEvent) => event.relatedTarget ?? event.stopPropagation();
+
+describe.each(['Chromium', 'a browser that sends no event for what is removed'])('in %s', (browser) => {
+  beforeAll(() => {
+    if (browser !== 'Chromium') window.addEventListener('focusout', stopIfLost, true);
+  });
+  afterAll(() => window.removeEventListener('focusout', stopIfLost, true));
+
+  test.each<[what: string, html: string, from: string, changes: (() => void)[], then: string]>([
+    ['a row that goes is followed by the next one', rows, 'B Delete', [remove('B')], 'C <li>'],
+    ['after the last row comes the one before', rows, 'C Delete', [remove('C')], 'B <li>'],
+    ['a row is gone once its deletion was confirmed', rows, 'B Delete', [drawForm, remove('B')], 'C <li>'],
+    ['a tick is followed by the next one', toDos, 'B Done', [remove('B')], 'C Done'],
+    ['so is the only one of a section that goes with it', days, 'B Done', [removeDay], 'C Done'],
+    ['a link is followed by the next one', `<ul>${links}</ul>`, 'B Read', [remove('B')], 'C Read'],
+    ['a row that moves keeps it', `<ul>${links}</ul>`, 'B Read', [moveUp], 'B Read'],
+    ['a key that is drawn anew has it again', rows, 'B Open', [draw('B', key('Pin') + key('Open'))], 'B Open'],
+    [
+      'a form in a row leaves it to the row',
+      rows,
+      'B Delete',
+      [drawForm, draw('B', key('Open') + key('Delete', 'danger'))],
+      'B <li>',
+    ],
+    ['so does its next step', rows, 'B Open', [drawForm, draw('B', `<p>${key('Copy')}</p>`)], 'B <li>'],
+    ['never a key that does something else', rows, 'B Open', [draw('B', key('Stop'))], 'B <li>'],
+  ])('%s', async (_, html, from, changes, then) => {
+    const presses = changes.length;
+    show(html, changes);
+    const name = from.split(' ');
+    button(name.at(-1) ?? '', (name[1] && find(`[data-name="${name[0]}"]`)) || page)?.focus();
+    for (let press = 0; press < presses; press += 1) await userEvent.keyboard('{Enter}');
+    await expect.poll(focused).toBe(then);
+  });
 });
 
 test('after a pointer, or while the user types, the focus stays off all keys', async () => {

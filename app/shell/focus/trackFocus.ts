@@ -9,6 +9,8 @@ const overlay = '[role="dialog"], [data-dpad-layer]';
 
 /** Where the focus was before an overlay opened. It goes back there. */
 const openedFrom = new WeakMap<Element, FocusPlace>();
+/** The place of what has the focus. */
+let held: FocusPlace | undefined;
 /** The place that the focus has left last; undefined once the user has taken it off everything. */
 let left: FocusPlace | undefined;
 /** The last input was a pointer. The focus then stays put, so that Space scrolls instead of pressing a control. */
@@ -44,6 +46,7 @@ export function focusInSight(element: HTMLElement | undefined): void {
 
 /** Call it when an overlay opens: once it closes, the focus goes back to where it was before. Returns that place. */
 export function returnFocusFrom(box: Element): FocusPlace | undefined {
+  noteRemoval();
   const focused = document.activeElement;
   const isThere = focused instanceof HTMLElement && !isFocusLost() && !box.contains(focused);
   const from = isThere ? placeOf(focused) : left;
@@ -90,19 +93,32 @@ function nextFocus(place: FocusPlace): HTMLElement | undefined {
 }
 
 /** Moves the focus on when the focused control disappears: Enter, remotes and screen readers have no place without it. */
-function noteLeaving({ target, relatedTarget }: FocusEvent): void {
-  if (!(target instanceof HTMLElement)) return;
-  if (target === movedTo) movedTo = undefined;
-  const place = placeOf(target);
+function leave(place: FocusPlace, to: EventTarget | null = null): void {
+  held = undefined;
   left = place;
-  if (relatedTarget) return;
+  if (place.element === movedTo) movedTo = undefined;
+  if (to) return;
   // Once all that changes with it is in the page.
   queueMicrotask(() => {
     if (!isFocusLost() || left !== place) return;
-    const next = canHaveFocus(target) ? undefined : nextFocus(place);
+    const next = canHaveFocus(place.element) ? undefined : nextFocus(place);
     if (!next) left = undefined;
     focusInSight(next);
   });
+}
+
+/** Only Chromium sends an event when what has the focus is removed. */
+function noteRemoval(): void {
+  if (held?.element.isConnected === false) leave(held);
+}
+
+function noteArrival({ target }: FocusEvent): void {
+  noteRemoval();
+  held = target instanceof HTMLElement ? placeOf(target) : undefined;
+}
+
+function noteLeaving({ target, relatedTarget }: FocusEvent): void {
+  if (target instanceof HTMLElement) leave(placeOf(target), relatedTarget);
 }
 
 function noteInput(event: Event): void {
@@ -149,7 +165,9 @@ function ignoreStrayEnter(event: KeyboardEvent): void {
 export function trackFocus(): void {
   if (isTracked) return;
   isTracked = true;
+  document.addEventListener('focusin', noteArrival, true);
   document.addEventListener('focusout', noteLeaving, true);
+  new MutationObserver(noteRemoval).observe(document, { childList: true, subtree: true });
   document.addEventListener('keydown', followReader, true);
   document.addEventListener('keydown', ignoreStrayEnter, true);
   // Comes last, because `ignoreStrayEnter` reads which key was pressed before this one.

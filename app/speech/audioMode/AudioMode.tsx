@@ -158,13 +158,8 @@ export function AudioMode() {
   }, [tracker, controller]);
   useEffect(() => controller.brief(known), [known, controller]);
 
-  function allowSound() {
-    speaker.unlock();
-    ensureEarconContext();
-  }
-
   function onPointerDown(event: PointerEvent) {
-    allowSound();
+    ensureEarconContext();
     event.currentTarget.setPointerCapture(event.pointerId);
     tracker.down(event);
   }
@@ -179,7 +174,7 @@ export function AudioMode() {
     // No arrow key leads to the close key, since each is a command.
     const isStopped = voice === 'idle' && ['brief', 'suggest', 'hushed'].includes(mode);
     if (event.key === 'Escape' && isStopped) return void navigate('/chats');
-    allowSound();
+    ensureEarconContext();
     controller.handle(gesture);
   }
 

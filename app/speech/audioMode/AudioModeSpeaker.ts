@@ -1,5 +1,6 @@
 import { refusalStatus } from '~/core/model/apiError';
 import { applyChosenSpeaker } from '~/core/native/speech/audioDevices';
+import { newAudio } from '~/lib/dom/newAudio';
 import { createStore } from '~/lib/store';
 import type { Clock } from '~/lib/time';
 
@@ -14,8 +15,13 @@ type Clip = Promise<string | null>;
 const isSound = ({ size, type }: Blob) => size > 0 && (!type || /audio|mpeg|octet/.test(type));
 const release = (clip: Clip) => void clip.then((url) => url && URL.revokeObjectURL(url));
 
-/** Absent in many web views. */
-const synthesis = (): SpeechSynthesis | undefined => globalThis.speechSynthesis;
+let hasFailed = false;
+
+/** Absent in many web views. On a computer without voices, Firefox has one that says nothing, and crashes when it is cancelled. */
+export function synthesis(): SpeechSynthesis | undefined {
+  const { speechSynthesis } = globalThis;
+  return hasFailed && !speechSynthesis?.getVoices().length ? undefined : speechSynthesis;
+}
 
 /**
  * The last few lines in the server's voice. A line is fetched once, however often it is asked for. After a failure it is
@@ -69,9 +75,6 @@ export class LineClips {
   }
 }
 
-/** A WAV file without samples. */
-const silentClip = 'data:audio/wav;base64,UklGRiQAAABXQVZFZm10IBAAAAABAAEAQB8AAEAfAAABAAgAZGF0YQAAAAA=';
-
 export type SpeakerState = 'idle' | 'loading' | 'speaking' | 'paused';
 
 /** What happens to a line. A line that is cut off tells nothing more. */
@@ -97,21 +100,13 @@ interface Line extends LineEvents {
 /** Says one line at a time: in the server's voice where it offers one, otherwise in the page's own. */
 export class AudioModeSpeaker {
   readonly state = createStore<SpeakerState>('idle');
-  private element?: HTMLAudioElement;
-  private unlocked = false;
+  private readonly audio = newAudio();
   private engine: 'clip' | 'web' | null = null;
   /** What is being said. Whatever belongs to an earlier line is ignored. */
   private line: Line | null = null;
 
-  constructor(private readonly clips: LineClips) {}
-
-  /** Call on a touch: a browser lets an element play by itself only after it has played for one. */
-  unlock(): void {
-    const { audio } = this;
-    if (this.unlocked || !audio.paused) return;
-    this.unlocked = true;
-    audio.src = silentClip;
-    audio.play().catch(() => {});
+  constructor(private readonly clips: LineClips) {
+    void applyChosenSpeaker(this.audio);
   }
 
   prefetch(text: string): void {
@@ -163,15 +158,6 @@ export class AudioModeSpeaker {
     this.clips.clear();
   }
 
-  private get audio(): HTMLAudioElement {
-    if (!this.element) {
-      this.element = new Audio();
-      this.element.preload = 'auto';
-      void applyChosenSpeaker(this.element);
-    }
-    return this.element;
-  }
-
   private playClip(url: string, line: Line): void {
     const { audio } = this;
     // A broken clip both fires an error and rejects `play`; the line is said only once.
@@ -181,17 +167,13 @@ export class AudioModeSpeaker {
     audio.onended = () => this.finish(line);
     audio.onerror = fallBack;
     audio.src = url;
-    audio.play().then(() => {
-      this.unlocked = true;
-      if (isPlayingThis()) this.begin(line);
-    }, fallBack);
+    audio.play().then(() => isPlayingThis() && this.begin(line), fallBack);
   }
 
   private stopClip(): void {
-    if (!this.element) return;
-    this.element.onended = null;
-    this.element.onerror = null;
-    this.element.pause();
+    this.audio.onended = null;
+    this.audio.onerror = null;
+    this.audio.pause();
   }
 
   private synthesise(line: Line): void {
@@ -208,7 +190,10 @@ export class AudioModeSpeaker {
       utterance.lang = lang;
       utterance.onstart = () => line === this.line && this.begin(line);
       const end = () => line === this.line && this.finish(line);
-      utterance.onerror = end;
+      utterance.onerror = () => {
+        hasFailed ||= line === this.line;
+        end();
+      };
       if (at === spoken.length - 1) utterance.onend = end;
       return utterance;
     });

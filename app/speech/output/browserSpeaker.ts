@@ -6,6 +6,7 @@ import { openSpeechFramesStream } from '~/core/net/events';
 import { onServerBack } from '~/core/net/routing/serverStatus';
 import { serverNameAt, serversInUse } from '~/core/servers/pairings';
 import { translate } from '~/i18n/runtime';
+import { newAudio } from '~/lib/dom/newAudio';
 import { cut } from '~/lib/text';
 import { systemClock } from '~/lib/time';
 import { speech } from '~/speech/store/speech';
@@ -65,7 +66,7 @@ export const startBrowserSpeaker = () => startInOneTab('mivora.speaker', startSp
 
 /** Plays a server's speech. */
 function speakerFor(server: string, onChange: () => void) {
-  const audio = new Audio();
+  const audio = newAudio();
   /** Ends what is said of a silence. */
   let line = new AbortController();
   const route = () => void applyChosenSpeaker(audio);
@@ -97,7 +98,7 @@ function speakerFor(server: string, onChange: () => void) {
 }
 
 function startSpeakers(): () => void {
-  const quiet = Object.assign(new Audio(), { loop: true });
+  const quiet = Object.assign(newAudio(), { loop: true });
   const onChange = () => {
     turns.update();
     holdMediaKeys(quiet, turns.current);

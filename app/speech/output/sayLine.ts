@@ -4,7 +4,7 @@ import { serverStatus } from '~/core/net/routing/serverStatus';
 import { noteLine } from '~/core/speech/readAloud';
 import { createStore, storeHolds } from '~/lib/store';
 import { systemClock } from '~/lib/time';
-import { AudioModeSpeaker, LineClips } from '~/speech/audioMode/AudioModeSpeaker';
+import { AudioModeSpeaker, LineClips, synthesis } from '~/speech/audioMode/AudioModeSpeaker';
 
 /** A line may never begin or end: a web view has no voice, or the phone pauses the sound. Even a slow voice is done by then. */
 const longestMs = (text: string) => 10_000 + text.length * 250;
@@ -21,9 +21,13 @@ function speakerOf(server: string): AudioModeSpeaker {
   return speaker;
 }
 
-/** Fetches the sound of a line that may have to be said without a network, where the browser has no voice for it. */
+/**
+ * Call it in a press, for a line that may have to be said later: the player is made in that press, and where the browser has no
+ * voice for the line, its sound is fetched while there is a network.
+ */
 export function prepareLine(text: string, server: string): void {
-  if (!globalThis.speechSynthesis) speakerOf(server).prefetch(text);
+  const speaker = speakerOf(server);
+  if (!synthesis()) speaker.prefetch(text);
 }
 
 /**

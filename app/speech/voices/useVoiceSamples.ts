@@ -3,6 +3,7 @@ import { fetchVoiceSample, type Voice } from '~/core/api/speech/voices';
 import { displayUrl } from '~/core/files/safeBytes';
 import { sampleVoice, stopVoiceSample } from '~/core/native/speech/speech';
 import { cachedByKey } from '~/lib/async/cached';
+import { newAudio } from '~/lib/dom/newAudio';
 import { useStore } from '~/lib/store';
 import { systemClock } from '~/lib/time';
 import { SamplePlayer } from './SamplePlayer';
@@ -12,11 +13,11 @@ const samplesOf = cachedByKey(async (server) =>
   cachedByKey(async (path) => displayUrl(await fetchVoiceSample(path, server))),
 );
 
-const playSound = (url: string, signal: AbortSignal) =>
+const playSound = (audio: HTMLAudioElement, url: string, signal: AbortSignal) =>
   new Promise<void>((resolve, reject) => {
-    const audio = new Audio(url);
-    audio.addEventListener('ended', () => resolve());
-    audio.addEventListener('error', () => reject(new Error(audio.error?.message)));
+    audio.src = url;
+    audio.addEventListener('ended', () => resolve(), { signal });
+    audio.addEventListener('error', () => reject(new Error(audio.error?.message)), { signal });
     signal.addEventListener('abort', () => {
       audio.pause();
       resolve();
@@ -24,14 +25,16 @@ const playSound = (url: string, signal: AbortSignal) =>
     audio.play().catch(reject);
   });
 
-const newPlayer = (server: string) =>
-  new SamplePlayer({
+function newPlayer(server: string) {
+  const audio = newAudio();
+  return new SamplePlayer({
     clock: systemClock,
     voiceSampleUrl: async (path) => (await samplesOf.get(server)).get(path),
-    playSound,
+    playSound: (url, signal) => playSound(audio, url, signal),
     playPhoneSample: sampleVoice,
     stopPhoneSample: stopVoiceSample,
   });
+}
 
 /** Plays the samples of a server's voices, and stops when the screen is left. */
 export function useVoiceSamples(server: string) {

@@ -26,8 +26,11 @@ export function startStillServer(create = sampleServer): Promise<StandIn> {
 
 /** Runs in the page, before its clock is faked. `idle()` resolves once React has nothing left to render. */
 function defineIdle(): void {
-  const { requestAnimationFrame, requestIdleCallback } = window;
-  const idle = () => new Promise((done) => requestAnimationFrame(() => requestIdleCallback(done, { timeout: 1_000 })));
+  const { requestAnimationFrame, requestIdleCallback, setTimeout } = window;
+  // Safari has no `requestIdleCallback`.
+  const whenIdle = (done: () => void) =>
+    requestIdleCallback ? requestIdleCallback(done, { timeout: 1_000 }) : setTimeout(done, 50);
+  const idle = () => new Promise<void>((done) => requestAnimationFrame(() => whenIdle(done)));
   Object.assign(window, { idle });
 }
 
