@@ -17,6 +17,8 @@ test('the focus follows navigation, and is never lost', async () => {
   await page.goBack();
   await expect.poll(() => focused(page)).toMatch(/^a Tides/);
 
+  // Sooner, an Enter may still be meant for what had the focus before.
+  await page.waitForTimeout(500);
   await page.keyboard.press('Enter');
   await page.getByRole('textbox').focus();
   thread.ask(permission, { ...permission, key: 'permission-2', question: 'Delete the tables?' });

@@ -7,7 +7,7 @@ import { pageSelector } from '~/shell/pageSelectors';
 import { footerOf, fromBottom, onResize, topOf, visibleBand } from './distance';
 import { onTextHeld } from './heldText';
 import { type Jump, JumpedTo, type ReaderPlace } from './jumpToMessage';
-import { type KeptPlace, type PlaceInSight, PressedElement, RowsInSight, topInSight, topOfLine } from './keptPlaces';
+import { type KeptPlace, type PlaceInSight, PressedElement, RowsInSight, topInSight, topOfPlace } from './keptPlaces';
 import {
   type FollowedView,
   type FollowState,
@@ -399,7 +399,7 @@ export class FollowAlongScroller implements FollowedView {
   private holdLine(): void {
     const { line, view } = this;
     if (!line?.row.isConnected || !this.isFree || this.movedBy === 'us') return;
-    this.moveTo(view.scrollTop + this.inContent(topOfLine(line.row, line.line)) - line.y);
+    this.moveTo(view.scrollTop + this.inContent(topOfPlace(line)) - line.y);
   }
 
   private noteLine(): void {

@@ -38,6 +38,13 @@ function rectOf(text: Text, from = 0, to = text.length): DOMRect {
   return range.getBoundingClientRect();
 }
 
+interface Letter {
+  text: Text;
+  at: number;
+}
+
+const topOfLetter = ({ text, at }: Letter): number => rectOf(text, at, at + 1).top;
+
 /** The first letter of a text that reaches below `y`. */
 function letterAt(text: Text, y: number): number {
   let [first, last] = [0, Math.max(0, text.length - 1)];
@@ -51,26 +58,30 @@ function letterAt(text: Text, y: number): number {
 
 const textsOf = (row: Element) => document.createTreeWalker(row, NodeFilter.SHOW_TEXT);
 
-/** The first line of a row that reaches below `y`; undefined if it has none. */
-function lineAt(row: Element, y: number): Line {
-  const at = textBelow(row, y);
-  if (!at) return undefined;
+/** The line that a letter of a row is in. */
+function lineOf(row: Element, { text, at }: Letter): number {
   const walker = textsOf(row);
   let before = 0;
-  while (walker.nextNode() && walker.currentNode !== at) before += (walker.currentNode as Text).length;
-  return before + letterAt(at, y);
+  while (walker.nextNode() && walker.currentNode !== text) before += (walker.currentNode as Text).length;
+  return before + at;
 }
 
 export function firstRowInSight(view: HTMLElement): Element | undefined {
   const { top } = view.getBoundingClientRect();
-  const group = [...view.querySelectorAll('.msg-group')].find((one) => one.getBoundingClientRect().bottom > top);
-  return group && [...group.children].find((row) => laidOutBox(row).bottom > top);
+  const groups = [...view.querySelectorAll('.msg-group')];
+  const first = groups.findIndex((one) => one.getBoundingClientRect().bottom > top);
+  if (first < 0) return undefined;
+  const rows = groups.slice(first, first + 2).flatMap((group) => [...group.children]);
+  // Firefox draws a group only as it comes into sight. To lay it out before that would move what is below it.
+  return rows.find((row) => (boxIfDrawn(row)?.bottom ?? top) > top) ?? rows.find((row) => laidOutBox(row).bottom > top);
 }
 
 export interface PlaceInSight {
   row: Element;
   /** The line that is there, if the row itself begins further up. */
   line: Line;
+  /** Its first letter. The text before it may change, and so may its element. */
+  letter?: Letter;
   /** Where it begins on the screen. */
   y: number;
 }
@@ -81,11 +92,12 @@ export function topInSight(view: HTMLElement): PlaceInSight | undefined {
   const row = firstRowInSight(view);
   if (!row) return undefined;
   if (laidOutBox(row).top >= top) return { row, line: undefined, y: laidOutBox(row).top };
-  const line = lineAt(row, top);
-  if (line !== undefined) return { row, line, y: topOfLine(row, line) };
+  const text = textBelow(row, top);
+  const letter = text && { text, at: letterAt(text, top) };
+  if (letter) return { row, line: lineOf(row, letter), letter, y: topOfLetter(letter) };
   // Below its last line, a row has only its keys.
   const next = row.nextElementSibling ?? row.parentElement?.nextElementSibling?.firstElementChild ?? row;
-  return { row: next, line, y: laidOutBox(next).top };
+  return { row: next, line: undefined, y: laidOutBox(next).top };
 }
 
 /** Where a row begins on the screen, or a line of it. */
@@ -96,11 +108,15 @@ export function topOfLine(row: Element, line: Line): number {
   let left = line;
   while (walker.nextNode()) {
     const text = walker.currentNode as Text;
-    if (left < text.length) return rectOf(text, left, left + 1).top;
+    if (left < text.length) return topOfLetter({ text, at: left });
     left -= text.length;
   }
   return top;
 }
+
+/** Where it begins on the screen now. */
+export const topOfPlace = ({ row, line, letter }: PlaceInSight): number =>
+  letter?.text.isConnected && letter.at < letter.text.length ? topOfLetter(letter) : topOfLine(row, line);
 
 /** What the user has pressed, while it opens or closes. */
 export class PressedElement implements KeptPlace {
@@ -134,7 +150,7 @@ export class RowsInSight implements KeptPlace {
   top(): number {
     const { view, place } = this;
     if (!place?.row.isConnected) return view.scrollHeight;
-    return view.scrollTop + topOfLine(place.row, place.line) - place.y;
+    return view.scrollTop + topOfPlace(place) - place.y;
   }
 
   moved(by: number): boolean {
