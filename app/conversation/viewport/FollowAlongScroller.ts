@@ -82,6 +82,8 @@ export class FollowAlongScroller implements FollowedView {
   private allowance = 0;
   /** The row that our running scroll is heading for. */
   private target: HTMLElement | undefined;
+  /** Our last scroll was a smooth one, and may still be running. */
+  private isGliding = false;
   private kept: KeptPlace | undefined;
   /** The line at the top of the view, and where it is in the content. */
   private line: PlaceInSight | undefined;
@@ -115,7 +117,9 @@ export class FollowAlongScroller implements FollowedView {
       this.noteLine();
     };
     const onScroll = holdingLine(() => this.scrolled());
-    view.addEventListener('scroll', onScroll, { passive: true, signal });
+    // An output that scrolls inside a row takes the line with it.
+    const onAnyScroll = ({ target }: Event) => (target === view ? onScroll() : this.noteLine());
+    view.addEventListener('scroll', onAnyScroll, { capture: true, passive: true, signal });
     view.addEventListener('scrollend', () => this.scrollEnded(), { signal });
     view.addEventListener('focusin', uncoverFocus, { signal });
     view.addEventListener('click', ({ target }) => this.pressed(target), { capture: true, signal });
@@ -286,7 +290,9 @@ export class FollowAlongScroller implements FollowedView {
     const { view } = this;
     // A long smooth scroll would show nothing but a blur, and end before rows on its way have got their heights.
     const isFar = Math.abs(top - view.scrollTop) > farViews * view.clientHeight;
-    view.scroll({ top, behavior: isFar ? 'instant' : scrollMotion() });
+    const behavior = isFar ? 'instant' : scrollMotion();
+    this.isGliding = behavior === 'smooth';
+    view.scroll({ top, behavior });
   }
 
   /** Moves the view at once. The scroll event that follows tells only what the user has done. */
@@ -390,15 +396,18 @@ export class FollowAlongScroller implements FollowedView {
   /** Where something on the screen is in the content, however far that is scrolled. */
   private inContent = (y: number) => y - this.edge + this.view.scrollTop;
 
-  /** Whether nothing else decides where the view is. */
+  /** Whether nothing else decides where the view is, nor has just taken it far away, as Home does. */
   private get isFree(): boolean {
-    return !this.kept && (!this.atFoot || this.isHeld || this.follower.isFollowing);
+    const { view, lastTop, kept, atFoot, isHeld, follower } = this;
+    const isNear = Math.abs(view.scrollTop - lastTop) <= view.clientHeight;
+    return isNear && !kept && (!atFoot || isHeld || follower.isFollowing);
   }
 
   /** Leaves the line in sight where it is while the rows around it change. A smooth scroll of our own would end. */
   private holdLine(): void {
     const { line, view } = this;
-    if (!line?.row.isConnected || !this.isFree || this.movedBy === 'us') return;
+    const isGliding = this.isGliding && this.movedBy === 'us';
+    if (!line?.row.isConnected || !this.isFree || isGliding) return;
     this.moveTo(view.scrollTop + this.inContent(topOfPlace(line)) - line.y);
   }
 
@@ -422,6 +431,7 @@ export class FollowAlongScroller implements FollowedView {
   private scrollEnded(): void {
     const { target, view } = this;
     this.target = undefined;
+    this.isGliding = false;
     // Distant rows get their real height only when they come near, so the target row may have moved.
     if (target?.isConnected) this.moveTo(topOf(view, target));
     const sentence = this.deps.spokenSentence()?.getBoundingClientRect();

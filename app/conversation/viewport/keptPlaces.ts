@@ -68,7 +68,8 @@ function lineOf(row: Element, { text, at }: Letter): number {
 
 export function firstRowInSight(view: HTMLElement): Element | undefined {
   const { top } = view.getBoundingClientRect();
-  const groups = [...view.querySelectorAll('.msg-group')];
+  // The browser keeps this list. A query would search all rows at every scroll.
+  const groups = [...view.getElementsByClassName('msg-group')];
   const first = groups.findIndex((one) => one.getBoundingClientRect().bottom > top);
   if (first < 0) return undefined;
   const rows = groups.slice(first, first + 2).flatMap((group) => [...group.children]);

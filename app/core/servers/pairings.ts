@@ -83,8 +83,20 @@ export function onSignInByOtherTab(listener: () => void): () => void {
     if (hasLeft()) setTimeout(settle, otherTabMs);
     else settle();
   };
-  window.addEventListener('storage', follow);
-  return () => window.removeEventListener('storage', follow);
+  // Firefox doesn't tell a page that Back takes out of its memory what was stored meanwhile.
+  let token: string | undefined;
+  const leave = () => {
+    token = readCurrentPairing()?.token;
+  };
+  const comeBack = ({ persisted }: PageTransitionEvent) => {
+    if (persisted && readCurrentPairing()?.token !== token) listener();
+  };
+  const listening = new AbortController();
+  const { signal } = listening;
+  window.addEventListener('storage', follow, { signal });
+  window.addEventListener('pagehide', leave, { signal });
+  window.addEventListener('pageshow', comeBack, { signal });
+  return () => listening.abort();
 }
 
 const currentEntry = (pairing: Pairing | null): StoredEntry => [currentKey, pairing ? JSON.stringify(pairing) : ''];

@@ -10,6 +10,8 @@ function load(audio: HTMLAudioElement): void {
 }
 
 function loadWaiting(): void {
+  // A finger that has scrolled allows nothing, and Escape doesn't either.
+  if (navigator.userActivation?.isActive === false) return;
   for (const audio of waiting) if (audio.paused) load(audio);
   waiting.clear();
   for (const type of presses) removeEventListener(type, loadWaiting, true);

@@ -41,7 +41,9 @@ export function focusOn(element: HTMLElement | undefined): void {
 export function focusInSight(element: HTMLElement | undefined): void {
   focusOn(element);
   if (!element || element.matches(pageSelector.message) || isOpenToView(element)) return;
-  if (Math.abs(scrollY - lastInput.y) < leastReadOn) element.scrollIntoView({ block: 'center' });
+  // A key that scrolls may only be about to.
+  const readsOn = Math.abs(scrollY - lastInput.y) >= leastReadOn || /^(?:Page|Home|End)/.test(lastKey);
+  if (!readsOn) element.scrollIntoView({ block: 'center' });
 }
 
 /** Call it when an overlay opens: once it closes, the focus goes back to where it was before. Returns that place. */

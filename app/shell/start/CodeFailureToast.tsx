@@ -1,10 +1,18 @@
-import { useEffect } from 'react';
+import { useEffect, useSyncExternalStore } from 'react';
 import { useTranslate } from '~/i18n/runtime';
-import { missingParts } from '~/lib/async/lazyPart';
+import { codeRetryMs, missingParts } from '~/lib/async/lazyPart';
 import { useStore } from '~/lib/store';
 import { Toast } from '~/shell/ui/feedback/Toast';
 import { Key } from '~/shell/ui/Key';
 import { canReloadUnasked, isOutdated } from './newerBuild';
+
+function onConnection(changed: () => void): () => void {
+  const types = ['online', 'offline'];
+  for (const type of types) addEventListener(type, changed);
+  return () => {
+    for (const type of types) removeEventListener(type, changed);
+  };
+}
 
 /** Says that a part of the page is missing, for as long as it is. After an update only a reload brings it. */
 export function CodeFailureToast() {
@@ -17,9 +25,19 @@ export function CodeFailureToast() {
       // Without a network, the part comes once that is back.
       () => {},
     );
+    // Firefox never asks again for code that has failed. Other browsers have it by then.
+    let timer: ReturnType<typeof setTimeout> | undefined;
+    const reloadIfStuck = () => {
+      timer = setTimeout(() => canReloadUnasked() && location.reload(), 2 * codeRetryMs);
+    };
+    addEventListener('online', reloadIfStuck, { once: true });
+    return () => {
+      removeEventListener('online', reloadIfStuck);
+      clearTimeout(timer);
+    };
   }, [isMissing]);
   // Without a network a reload would lose the page, too.
-  const canReload = navigator.onLine;
+  const canReload = useSyncExternalStore(onConnection, () => navigator.onLine);
   return (
     isMissing && (
       <Toast failed floating testId="code-failure">

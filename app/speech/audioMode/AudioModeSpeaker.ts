@@ -15,6 +15,8 @@ type Clip = Promise<string | null>;
 const isSound = ({ size, type }: Blob) => size > 0 && (!type || /audio|mpeg|octet/.test(type));
 const release = (clip: Clip) => void clip.then((url) => url && URL.revokeObjectURL(url));
 
+/** How long a synthesis without voices may take to begin. */
+const voicelessMs = 2_000;
 let hasFailed = false;
 
 /** Absent in many web views. On a computer without voices, Firefox has one that says nothing, and crashes when it is cancelled. */
@@ -185,15 +187,17 @@ export class AudioModeSpeaker {
     }
     const userLanguage = document.documentElement.lang || navigator.language || 'en';
     const spoken = line.pieces.filter(({ text }) => text.trim());
+    const fail = () => {
+      if (line !== this.line) return;
+      hasFailed = true;
+      this.finish(line);
+    };
     const utterances = spoken.map(({ text, lang = userLanguage }, at) => {
       const utterance = new SpeechSynthesisUtterance(text);
       utterance.lang = lang;
       utterance.onstart = () => line === this.line && this.begin(line);
       const end = () => line === this.line && this.finish(line);
-      utterance.onerror = () => {
-        hasFailed ||= line === this.line;
-        end();
-      };
+      utterance.onerror = fail;
       if (at === spoken.length - 1) utterance.onend = end;
       return utterance;
     });
@@ -203,6 +207,8 @@ export class AudioModeSpeaker {
     // Cancelling does not undo a pause, and a paused synthesis would only queue the line.
     speech.resume();
     for (const utterance of utterances) speech.speak(utterance);
+    // Firefox tells only of the first failure since its start.
+    setTimeout(() => this.state.get() === 'loading' && !speech.getVoices().length && fail(), voicelessMs);
   }
 
   private begin(line: Line): void {

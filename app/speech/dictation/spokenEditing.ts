@@ -125,10 +125,12 @@ const leadsOn = new RegExp(
  * we can meet tomorrow" is whole.
  */
 const opensList = new RegExp(
-  String.raw`(?:^(?:(?:and|but|so) )?|,\s*)(?:then )?(?:${[
+  `(?:${[
     // "If they pass, and nobody objects"
-    String.raw`(?:${condition})\b[^,]*(?:,\s*(?:and|or|but|so)(?:\s+[^\s,]+){1,4})?`,
-    String.raw`(?:before|after|until)\b[^,]*|\S+ (?:it|them)`,
+    String.raw`(?:^(?:(?:and|but|so) )?|,\s*)(?:then )?(?:${condition})\b[^,]*(?:,\s*(?:and|or|but|so)(?:\s+[^\s,]+){1,4})?`,
+    String.raw`(?:^(?:(?:and|but|so) )?|,\s*)(?:then )?(?:before|after|until)\b[^,]*`,
+    String.raw`,\s*(?:and|but|so) (?:before|after|until)(?:\s+[^\s,]+){1,4}`,
+    String.raw`(?:^|,\s*)(?:(?:and|but|so) )?(?:then )?\S+ (?:it|them)`,
   ].join('|')})$`,
   'i',
 );

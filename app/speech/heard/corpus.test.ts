@@ -387,6 +387,8 @@ test.each([
   ['Never mind.', { kind: 'undo', bare: true, said: 'Never mind.' }],
   ['Clear.', { kind: 'clear', bare: true, said: 'Clear.' }],
   ['Yes, send it.', text('Yes, send it.')],
+  ['Check it, but before you leave, send it.', text('Check it, but before you leave, send it.')],
+  ['The letter is done, so print it, send it.', text('The letter is done, so print it, send it.')],
   ['Buy milk, send it', text('Buy milk', true)],
   ['Buy milk send it', text('Buy milk', true)],
   ['When I was there, it rained. Call Bob. Send it.', text('When I was there, it rained. Call Bob.', true)],
