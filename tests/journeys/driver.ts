@@ -17,12 +17,7 @@ const networkError = /Failed to load resource|net::ERR|ERR_INCOMPLETE|^Loading t
 export async function openBrowser(): Promise<void> {
   browser = await chromium.launch({
     executablePath: findChromium(),
-    args: [
-      '--use-fake-device-for-media-stream',
-      '--use-fake-ui-for-media-stream',
-      // As in Safari, each player can begin by itself only after a press. Playwright's `evaluate` counts as one for 5 s.
-      '--autoplay-policy=user-gesture-required',
-    ],
+    args: ['--use-fake-device-for-media-stream', '--use-fake-ui-for-media-stream'],
   });
 }
 

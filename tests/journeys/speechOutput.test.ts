@@ -57,11 +57,30 @@ test('a browser that speaks plays a reply sentence by sentence, reports back, an
   expect(thread.unheard).toBe(0);
 });
 
-test('a reply that comes long after the last press is heard', async () => {
+/** Runs in the page. As in Safari, a player begins by itself only once a press has loaded or played that very one. */
+function needPress(): void {
+  const loaded = new WeakSet<HTMLMediaElement>();
+  const { load, play } = HTMLMediaElement.prototype;
+  const notePress = (player: HTMLMediaElement) => {
+    const { event } = window;
+    if (event?.isTrusted && /^(?:click|keydown|touchend)$/.test(event.type)) loaded.add(player);
+  };
+  HTMLMediaElement.prototype.load = function () {
+    notePress(this);
+    load.call(this);
+  };
+  HTMLMediaElement.prototype.play = async function () {
+    notePress(this);
+    if (!loaded.has(this)) throw new DOMException('No press has loaded it.', 'NotAllowedError');
+    return play.call(this);
+  };
+}
+
+test('a reply is heard where each player needs a press, also one on something else', async () => {
   const { page, server, thread } = await openConversation();
+  await page.addInitScript(needPress);
   await speakIn(page, server);
   await page.getByRole('textbox').click();
-  await page.waitForTimeout(6_000);
   readAloud(server.state(speech), thread, thread.say(message('assistant', 'High water is at noon.')));
   await expect.poll(() => isHeard(server), patiently).toEqual([false, true]);
 });
