@@ -109,6 +109,9 @@ const trailingSend = new RegExp(
 /** What a condition begins with. "When are you home" asks. */
 const condition = String.raw`if|when(?!\s+(?:are|is|was|were|do|does|did|will|can|could|should)\b)|whenever|once|unless|as soon as|in case`;
 
+const fewWords = String.raw`(?:\s+[^\s,]+){1,4}`;
+const clauseStart = String.raw`(?:^(?:(?:and|but|so) )?|,\s*)(?:then )?`;
+
 /** The last words before "send it" that make it a part of the sentence, with or without a comma between them. */
 const leadsOn = new RegExp(
   String.raw`(?:^|\s)(?:${[
@@ -116,7 +119,7 @@ const leadsOn = new RegExp(
     "i|we|they|he|she|can|could|will|would|shall|should|may|might|must|do|does|did|let's|lets|don't|dont",
     String.raw`\S+(?:n't|'ll|'d)|than|click|press|tap|hit|(?<!\bdid\s.*)say|says|said|saying|labell?ed|called|named|titled`,
     // "Run the tests, and if they pass". What is longer is mostly whole: "and when I get home I'll cook dinner".
-    String.raw`(?:and|but|then|so)\s+(?:${condition})(?:\s+[^\s,]+){1,4}`,
+    String.raw`(?:and|but|then|so)\s+(?:${condition})${fewWords}`,
   ].join('|')})$`,
   'i',
 );
@@ -127,9 +130,9 @@ const leadsOn = new RegExp(
 const opensList = new RegExp(
   `(?:${[
     // "If they pass, and nobody objects"
-    String.raw`(?:^(?:(?:and|but|so) )?|,\s*)(?:then )?(?:${condition})\b[^,]*(?:,\s*(?:and|or|but|so)(?:\s+[^\s,]+){1,4})?`,
-    String.raw`(?:^(?:(?:and|but|so) )?|,\s*)(?:then )?(?:before|after|until)\b[^,]*`,
-    String.raw`,\s*(?:and|but|so) (?:before|after|until)(?:\s+[^\s,]+){1,4}`,
+    String.raw`${clauseStart}(?:${condition})\b[^,]*(?:,\s*(?:and|or|but|so)${fewWords})?`,
+    String.raw`${clauseStart}(?:before|after|until)\b[^,]*`,
+    String.raw`,\s*(?:and|but|so) (?:before|after|until)${fewWords}`,
     String.raw`(?:^|,\s*)(?:(?:and|but|so) )?(?:then )?\S+ (?:it|them)`,
   ].join('|')})$`,
   'i',
