@@ -7,6 +7,7 @@ import {
   timelineKey,
 } from '~/conversation/timeline/timeline';
 import { classNames } from '~/lib/dom/classNames';
+import { isSafari } from '~/lib/dom/isSafari';
 import { RowGroups } from './RowGroups';
 
 const CurrentMessage = createContext<ViewMessage | null>(null);
@@ -59,10 +60,12 @@ const newestGroups = 3;
 export function Messages({ items, rows }: { items: TimelineItem[]; rows: MessageRows }) {
   const [rowGroups] = useState(() => new RowGroups());
   const groups = [...rowGroups.sort(items)];
+  // In Safari, the text would leap as skipped rows come near.
+  const skippable = isSafari() ? 0 : groups.length - newestGroups;
   return groups.map(([group, members], at) => (
     <div
       key={group}
-      className={classNames('msg-group', at < groups.length - newestGroups && 'skippable')}
+      className={classNames('msg-group', at < skippable && 'skippable')}
       style={{ containIntrinsicBlockSize: `auto ${members.length * 8}rem` }}
     >
       {members.map((item) => rowElement(item, rows))}

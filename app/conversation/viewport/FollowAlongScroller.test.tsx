@@ -148,22 +148,64 @@ test('whoever scrolls a little keeps their lines, and follows the voice again on
   scroller.end();
 });
 
-test('what grows above the reader leaves their text where it is, also in a browser that doesn’t hold it', async () => {
-  const { view, scroller } = await open(2_000);
-  view.style.overflowAnchor = 'none';
+/** The same conversation with two rows at its top, and above them something that changes its height. */
+async function openRows(lastHeight: number) {
+  const { view, scroller, onFootChange } = await open(lastHeight);
+  const above = document.createElement('div');
   const row = document.createElement('div');
   row.className = 'msg-group';
   row.innerHTML = `<p style="height: 600px">High water is at noon.</p><p>Low water is at six.</p>`;
-  const before = document.createElement('div');
-  view.querySelector('.messages')?.prepend(before, row);
-  view.dispatchEvent(new WheelEvent('wheel', { deltaY: 400, bubbles: true }));
-  view.scrollTop = 400;
-  await sleep(50);
-  const { top } = row.getBoundingClientRect();
-  for (const height of [300, 20]) {
-    before.style.height = `${height}px`;
+  view.querySelector('.messages')?.prepend(above, row);
+  const scrollTo = async (top: number) => {
+    view.dispatchEvent(new WheelEvent('wheel', { deltaY: top - view.scrollTop, bubbles: true }));
+    view.scrollTop = top;
     await sleep(50);
-    expect(row.getBoundingClientRect().top).toBeCloseTo(top, 0);
+  };
+  return { view, scroller, onFootChange, above, row, scrollTo };
+}
+
+test('what changes above the reader leaves their text where it is', async () => {
+  const { view, scroller, above, row, scrollTo } = await openRows(2_000);
+  const box = document.createElement('textarea');
+  box.value = '\n'.repeat(20);
+  view.querySelector('.footer')?.append(box);
+  await scrollTo(400);
+  const { top } = row.getBoundingClientRect();
+  const changes: Record<string, () => void> = {
+    'more text': () => above.style.setProperty('height', '300px'),
+    'less text': () => above.style.setProperty('height', '20px'),
+    'the bars fold away': () => view.style.setProperty('padding-top', '108px'),
+    'text while dictating, which scrolls the text box': () => {
+      box.scrollTop = 50;
+      above.style.height = '300px';
+    },
+  };
+  for (const [what, change] of Object.entries(changes)) {
+    change();
+    await sleep(50);
+    expect(row.getBoundingClientRect().top, what).toBeCloseTo(top, 0);
   }
+  scroller.end();
+});
+
+test('a conversation that becomes too short for its position takes nobody to its end, nor away from it', async () => {
+  const { view, scroller, onFootChange, above, row, scrollTo } = await openRows(20);
+  above.style.height = '3000px';
+  await sleep(50);
+  await scrollTo(3_300);
+  const { top } = row.getBoundingClientRect();
+  above.style.height = '100px';
+  await sleep(50);
+  expect(row.getBoundingClientRect().top).toBeCloseTo(top, 0);
+
+  // A phone that is turned lays out its page with the new width, and only then has less height.
+  above.style.height = '3000px';
+  await scrollTo(view.scrollHeight);
+  expect(onFootChange.mock.lastCall).toEqual([true]);
+  above.style.height = '100px';
+  expect(fromBottom(view)).toBe(0);
+  view.style.height = '300px';
+  await sleep(50);
+  expect(fromBottom(view)).toBeLessThan(1);
   scroller.end();
 });

@@ -1,6 +1,6 @@
 import { oncePerFrame, scrollMotion } from '~/lib/dom/layout';
 import { systemClock } from '~/lib/time';
-import { edgeOf, isKeptInPlace } from '~/shell/bars/keepInPlace';
+import { type Extent, extentOf } from '~/shell/bars/extent';
 import { isDpad } from '~/shell/dpad/dpadMode';
 import { isSeekDragging } from '~/shell/gestures/seek/followSeek';
 import { pageSelector } from '~/shell/pageSelectors';
@@ -75,8 +75,8 @@ export class FollowAlongScroller implements FollowedView {
   private atFoot = true;
   private userAt = Number.NEGATIVE_INFINITY;
   private ownAt = Number.NEGATIVE_INFINITY;
-  private lastTop: number;
-  private lastSizes: string;
+  /** Where the view was, and how large, when we last looked. */
+  private last: Extent;
   private footerHeight: number;
   /** How much the footer grew from typing during a reading. The view stays that far above the bottom. */
   private allowance = 0;
@@ -85,14 +85,12 @@ export class FollowAlongScroller implements FollowedView {
   /** Our last scroll was a smooth one, and may still be running. */
   private isGliding = false;
   private kept: KeptPlace | undefined;
-  /** The line at the top of the view, and where it is in the content. */
+  /** The line at the top of the view. Its `y` is the one that it would have on the screen if the view weren't scrolled. */
   private line: PlaceInSight | undefined;
   /** The user holds the text, so the view follows nothing. It goes on once they let go, or ask for another place. */
   private isHeld = false;
   /** The message in which the user has pressed something last, and when. */
   private pressedIn = { id: '', at: Number.NEGATIVE_INFINITY };
-  /** Where the conversation's view begins on the screen, below its padding. */
-  private edge: number;
   /** The jump that the user has turned away from while its message was looked for. */
   private leftJump = 0;
   private keptTimer: ReturnType<typeof setTimeout> | undefined;
@@ -103,22 +101,17 @@ export class FollowAlongScroller implements FollowedView {
     private readonly deps: ScrollerDeps,
   ) {
     this.follower = new ReadingFollower(this, systemClock, deps.onFollowChange);
-    this.lastTop = view.scrollTop;
-    this.edge = edgeOf(view);
-    this.lastSizes = this.sizes();
+    this.last = extentOf(view);
     this.footerHeight = footerOf(view)?.offsetHeight ?? 0;
     const listeners = new AbortController();
     const { signal } = listeners;
     const uncoverFocus = oncePerFrame(() => this.uncoverFocus(), signal);
-    const holdingLine = (handle: () => void) => () => {
-      this.holdBelowBars();
-      this.holdLine();
-      handle();
-      this.noteLine();
+    const onAnyScroll = ({ target }: Event) => {
+      const { line } = this;
+      if (target === view) this.scrolled();
+      // An output that scrolls inside a row takes the line with it.
+      else if (line && (target as Element).contains(line.letter?.text ?? line.row)) this.noteLine();
     };
-    const onScroll = holdingLine(() => this.scrolled());
-    // An output that scrolls inside a row takes the line with it.
-    const onAnyScroll = ({ target }: Event) => (target === view ? onScroll() : this.noteLine());
     view.addEventListener('scroll', onAnyScroll, { capture: true, passive: true, signal });
     view.addEventListener('scrollend', () => this.scrollEnded(), { signal });
     view.addEventListener('focusin', uncoverFocus, { signal });
@@ -130,10 +123,7 @@ export class FollowAlongScroller implements FollowedView {
       () => this.follower.end(),
       () => this.stopKeeping(),
       blockScrollTo(view),
-      onResize(
-        view,
-        holdingLine(() => this.resized()),
-      ),
+      onResize(view, () => this.resized()),
       onUserScroll(view, (event) => this.userScrolls(event)),
       onTextHeld(view, (isHeld) => this.holds(isHeld)),
     ];
@@ -154,7 +144,10 @@ export class FollowAlongScroller implements FollowedView {
 
   /** Where the user reads, unless that is the end. */
   get readerPlace(): ReaderPlace | undefined {
-    const place = this.atFoot ? undefined : topInSight(this.view);
+    if (this.atFoot) return undefined;
+    // Rows may have come since the last frame.
+    this.hold();
+    const place = topInSight(this.view);
     const id = place?.row.getAttribute('data-mid');
     const { top } = this.view.getBoundingClientRect();
     return place && id ? { id, line: place.line, offset: place.y - top } : undefined;
@@ -300,10 +293,8 @@ export class FollowAlongScroller implements FollowedView {
     const from = this.view.scrollTop;
     if (Math.abs(top - from) < 1) return;
     this.view.scroll({ top, behavior: 'instant' });
-    this.lastTop += this.view.scrollTop - from;
+    this.last.top += this.view.scrollTop - from;
   }
-
-  private sizes = () => `${this.view.clientHeight}|${this.view.scrollHeight}`;
 
   private setAtFoot(atFoot: boolean): void {
     if (atFoot === this.atFoot) return;
@@ -330,10 +321,18 @@ export class FollowAlongScroller implements FollowedView {
   }
 
   private scrolled(): void {
-    const { view, movedBy, lastTop, lastSizes } = this;
-    const by = view.scrollTop - lastTop;
-    this.lastTop = view.scrollTop;
-    this.lastSizes = this.sizes();
+    this.forgetCut();
+    if (this.keepsTo === 'line') this.holdLine();
+    this.follow();
+    this.noteLine();
+  }
+
+  /** Finds out what the user wants from where the view has gone. */
+  private follow(): void {
+    const { view, movedBy, last } = this;
+    const by = view.scrollTop - last.top;
+    this.last = extentOf(view);
+    const isSameSize = this.last.height === last.height && this.last.client === last.client;
     const distance = fromBottom(view);
     if (distance < atFootPx) this.allowance = 0;
     // The first frames of a smooth scroll away from the bottom are still close to it.
@@ -343,8 +342,9 @@ export class FollowAlongScroller implements FollowedView {
       this.userAt = performance.now();
       if (by) this.userMoved(by);
     }
-    // The browser has gone somewhere else, as its own search does.
-    if (movedBy === 'layout' && this.lastSizes === lastSizes && Math.abs(by) >= jumpPx) this.setAtFoot(false);
+    // The browser has gone somewhere else, as its own search does. Far away, the rows get other heights as they are drawn.
+    const isJump = Math.abs(by) >= jumpPx && (isSameSize || distance > view.clientHeight);
+    if (movedBy === 'layout' && isJump) this.setAtFoot(false);
     if (!this.kept && distance - this.allowance < atFootPx) this.setAtFoot(true);
   }
 
@@ -369,51 +369,66 @@ export class FollowAlongScroller implements FollowedView {
   }
 
   private resized(): void {
-    const { view } = this;
-    this.lastSizes = this.sizes();
     this.updateAllowance();
-    const isEmpty = this.deps.isEmpty?.() ?? false;
-    if (!isEmpty) this.follower.start();
+    if (!this.isEmpty) this.follower.start();
+    this.hold();
+    this.last = { ...extentOf(this.view), top: this.last.top };
+    this.noteLine();
+  }
+
+  private get isEmpty(): boolean {
+    return this.deps.isEmpty?.() ?? false;
+  }
+
+  /** What decides where the view is: a place that is kept for a while, the end, or the line in sight. */
+  private get keepsTo(): 'place' | 'end' | 'line' {
+    if (this.kept) return 'place';
+    return this.atFoot && !this.isHeld && !this.follower.isFollowing ? 'end' : 'line';
+  }
+
+  /** Shows what the view keeps to where it was before the layout changed. */
+  private hold(): void {
+    this.forgetCut();
     if (this.kept) this.moveTo(this.kept.top());
-    if (isEmpty || !this.atFoot || this.isHeld || this.follower.isFollowing) return;
-    if (Math.abs(fromBottom(view) - this.allowance) < 2) return;
-    const foot = view.scrollHeight - view.clientHeight - this.allowance;
-    if (performance.now() - this.ownAt < ownScrollMs) this.scrollTo(foot);
-    else this.moveTo(foot);
+    else if (this.keepsTo === 'line') this.holdLine();
+    else if (!this.isEmpty) this.holdEnd();
   }
 
-  /** A bar that comes or goes above the view leaves the text where the user reads it. */
-  private holdBelowBars(): void {
-    const { view, edge } = this;
-    this.edge = edgeOf(view);
-    const by = this.edge - edge;
-    if (!by || isKeptInPlace(view) || (this.atFoot && !this.isHeld) || this.kept || this.follower.isFollowing) return;
-    // Where the conversation ends, the browser has moved the view already as that grew.
-    const from = fromBottom(view) < 1 ? Math.max(this.lastTop, view.scrollTop) : view.scrollTop;
-    this.moveTo(from + by);
+  private holdEnd(): void {
+    const { view, allowance } = this;
+    if (Math.abs(fromBottom(view) - allowance) < 2) return;
+    const end = view.scrollHeight - view.clientHeight - allowance;
+    if (performance.now() - this.ownAt < ownScrollMs) this.scrollTo(end);
+    else this.moveTo(end);
   }
 
-  /** Where something on the screen is in the content, however far that is scrolled. */
-  private inContent = (y: number) => y - this.edge + this.view.scrollTop;
-
-  /** Whether nothing else decides where the view is, nor has just taken it far away, as Home does. */
-  private get isFree(): boolean {
-    const { view, lastTop, kept, atFoot, isHeld, follower } = this;
-    const isNear = Math.abs(view.scrollTop - lastTop) <= view.clientHeight;
-    return isNear && !kept && (!atFoot || isHeld || follower.isFollowing);
-  }
-
-  /** Leaves the line in sight where it is while the rows around it change. A smooth scroll of our own would end. */
   private holdLine(): void {
     const { line, view } = this;
+    // Home and the browser's own search lead far away.
+    const isNear = Math.abs(view.scrollTop - this.last.top) <= view.clientHeight;
+    // A smooth scroll of our own would end.
     const isGliding = this.isGliding && this.movedBy === 'us';
-    if (!line?.row.isConnected || !this.isFree || isGliding) return;
-    this.moveTo(view.scrollTop + this.inContent(topOfPlace(line)) - line.y);
+    if (!line?.row.isConnected || !isNear || isGliding) return;
+    const movedBy = topOfPlace(line) + view.scrollTop - line.y;
+    this.moveTo(view.scrollTop + movedBy);
+  }
+
+  /**
+   * Where a conversation has become too short for its scroll position, the browser has cut that. This takes the position before
+   * as the one that the user has chosen.
+   */
+  private forgetCut(): void {
+    const { view, last, line } = this;
+    // A phone that is turned lays out the page with its new width first, and only then has less height.
+    const end = view.scrollHeight - Math.max(last.client, view.clientHeight);
+    const cut = Math.max(0, last.top - Math.max(end, view.scrollTop));
+    last.top -= cut;
+    if (line) line.y -= cut;
   }
 
   private noteLine(): void {
-    const place = this.isFree ? topInSight(this.view) : undefined;
-    this.line = place && { ...place, y: this.inContent(place.y) };
+    const place = this.keepsTo === 'line' ? topInSight(this.view) : undefined;
+    this.line = place && { ...place, y: place.y + this.view.scrollTop };
   }
 
   private updateAllowance(): void {

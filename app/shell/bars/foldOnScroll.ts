@@ -1,3 +1,4 @@
+import { isSafari } from '~/lib/dom/isSafari';
 import { isDpad } from '~/shell/dpad/dpadMode';
 import { isTextFieldFocused } from '~/shell/gestures/keyboard';
 import { isSeekDragging } from '~/shell/gestures/seek/followSeek';
@@ -6,12 +7,13 @@ import { changeBars, fullScreenOnScroll, readBars, subscribeBars } from './bars'
 import type { Extent } from './extent';
 import { keepInPlace } from './keepInPlace';
 import { forgetScrollInput, isSettling, isUserScroll, moments } from './moments';
-import { isPeeking } from './peek';
+import { isFingerDown, isPeeking } from './peek';
 import { isFolding, type Scrollers, scrolledContent } from './scrollers';
 
 const foldDistancePx = 48;
 /** This close to the newest message there is little left to read: the composer stays. */
 const nearBottomPx = 220;
+const stillMs = 100;
 
 /**
  * The signed distance scrolled in one direction, including this scroll event. Undefined when the element did not move,
@@ -86,32 +88,53 @@ const hasFocusInBars = () =>
 /** Folds the bars away while the user scrolls down through a page, and brings them back on the way up. */
 export function foldOnScroll(scrollers: Scrollers, signal: AbortSignal): void {
   let run = 0;
+  let scrolledAt = 0;
+  let timer: ReturnType<typeof setTimeout> | undefined;
   const resetRun = () => {
     run = 0;
   };
   signal.addEventListener('abort', subscribeBars(resetRun));
+  signal.addEventListener('abort', () => clearTimeout(timer));
 
   const fold = (scroller: Element) => {
     if (isTextFieldFocused()) (document.activeElement as HTMLElement).blur();
     keepInPlace(scroller, () => changeBars({ hiddenByScroll: true, tuckable: true }));
   };
 
-  const onScroll = (event: Event) => {
-    const { hiddenByScroll, pinned, lockedOut } = readBars();
-    if (lockedOut || isDpad() || !fullScreenOnScroll()) return;
-    const scroller = scrolledContent(event);
-    if (!scroller || !isFolding(scroller)) return;
-    const now = performance.now();
-    const { was, is, below } = scrollers.note(scroller, now);
-    // During a peek the bars stay hidden until it ends.
-    if (!was || pinned || isPeeking() || isSettling(now) || !isUserScroll(now)) return;
-    const next = scrollRunAfter(run, was, is);
-    if (next === undefined) return;
-    run = next;
+  const foldOrUnfold = (scroller: Element) => {
+    const { hiddenByScroll } = readBars();
+    const { below } = scrollers.note(scroller, performance.now());
     const inUse = isTyping(scroller) || (!isTextFieldFocused() && hasFocusInBars());
     const action = foldActionFor(run, { hiddenByScroll, below, inUse });
     if (action === 'fold') fold(scroller);
     if (action === 'unfold') keepInPlace(scroller, unfoldByScroll);
   };
-  window.addEventListener('scroll', onScroll, { signal, capture: true, passive: true });
+
+  const whenStill = (job: () => void) => {
+    clearTimeout(timer);
+    const isStill = () => !isFingerDown() && performance.now() - scrolledAt >= stillMs;
+    timer = setTimeout(() => (isStill() ? job() : whenStill(job)), stillMs);
+  };
+
+  const onScroll = (event: Event) => {
+    const { pinned, lockedOut } = readBars();
+    if (lockedOut || isDpad() || !fullScreenOnScroll()) return;
+    const scroller = scrolledContent(event);
+    if (!scroller || !isFolding(scroller)) return;
+    const now = performance.now();
+    scrolledAt = now;
+    const { was, is } = scrollers.note(scroller, now);
+    // During a peek the bars stay hidden until it ends.
+    if (!was || pinned || isPeeking() || isSettling(now) || !isUserScroll(now)) return;
+    const next = scrollRunAfter(run, was, is);
+    if (next === undefined) return;
+    run = next;
+    // The bars that go or come back move the page, which would end a flick in Safari.
+    if (isSafari()) whenStill(() => foldOrUnfold(scroller));
+    else foldOrUnfold(scroller);
+  };
+  const options = { signal, capture: true, passive: true };
+  window.addEventListener('scroll', onScroll, options);
+  // A press may lead to another page before the bars have changed.
+  window.addEventListener('pointerdown', () => clearTimeout(timer), options);
 }

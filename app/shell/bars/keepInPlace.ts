@@ -1,14 +1,11 @@
+import { pageSelector } from '~/shell/pageSelectors';
 import { belowView, extentOf } from './extent';
 
 const settleMs = 350;
 let stopLast = () => {};
-let kept: Element | undefined;
-
-/** Whether a scroller's content is being held against a change of the bars. Nobody else may make up for that, too. */
-export const isKeptInPlace = (scroller: Element): boolean => kept === scroller;
 
 /** Where a scroller's content starts on screen. Its padding makes room for the corner keys while the bars are hidden. */
-export const edgeOf = (scroller: Element) =>
+const edgeOf = (scroller: Element) =>
   scroller.getBoundingClientRect().top + Number.parseFloat(getComputedStyle(scroller).paddingTop);
 
 /** The browser's own scroll anchoring is not enough: it gives up on some lists. */
@@ -24,7 +21,8 @@ function keepPageInPlace(change: () => void): void {
 /** Applies a layout change around a scroller while keeping its content at the same screen position. */
 export function keepInPlace(scroller: Element, change: () => void): void {
   stopLast();
-  if (belowView(extentOf(scroller)) <= 2) {
+  // A conversation holds its text itself.
+  if (scroller.matches(pageSelector.threadViewport) || belowView(extentOf(scroller)) <= 2) {
     change();
     return;
   }
@@ -42,9 +40,7 @@ export function keepInPlace(scroller: Element, change: () => void): void {
   };
   const sizes = new ResizeObserver(() => follow());
   const timer = setTimeout(() => stopLast(), settleMs);
-  kept = scroller;
   stopLast = () => {
-    kept = undefined;
     clearTimeout(timer);
     sizes.disconnect();
   };

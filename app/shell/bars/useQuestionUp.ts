@@ -2,18 +2,8 @@ import { type RefObject, useEffect, useRef } from 'react';
 import type { Id } from '~/lib/data/fields';
 import { onViewportResize } from '~/lib/dom/layout';
 import { isKeyboardUp } from '~/shell/gestures/keyboard';
-import { pageSelector } from '~/shell/pageSelectors';
 import { changeBars, readBars } from './bars';
-import { keepInPlace } from './keepInPlace';
 import { endPeek } from './peek';
-
-/** Hides or restores the bars for a question, keeping the scroll position. */
-function setQuestionUp(questionUp: boolean): void {
-  const change = () => changeBars({ questionUp });
-  const view = document.querySelector(pageSelector.threadViewport);
-  if (view) keepInPlace(view, change);
-  else change();
-}
 
 /** Whoever clicks into a text box is about to write for this long. */
 const clickLastsMs = 20_000;
@@ -63,7 +53,7 @@ function raiseQuestion(clickedAt: RefObject<number>): () => void {
     raised = true;
     waiting.abort();
     endPeek();
-    setQuestionUp(true);
+    changeBars({ questionUp: true });
   };
   const onSent = ({ key }: KeyboardEvent) => key === 'Enter' && raise();
   signal.addEventListener('abort', onViewportResize(raise));
@@ -73,7 +63,7 @@ function raiseQuestion(clickedAt: RefObject<number>): () => void {
   raise();
   return () => {
     waiting.abort();
-    if (raised) setQuestionUp(false);
+    if (raised) changeBars({ questionUp: false });
   };
 }
 
