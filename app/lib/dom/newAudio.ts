@@ -12,7 +12,8 @@ function load(audio: HTMLAudioElement): void {
 function loadWaiting(): void {
   // A finger that has scrolled allows nothing, and Escape doesn't either.
   if (navigator.userActivation?.isActive === false) return;
-  for (const audio of waiting) if (audio.paused) load(audio);
+  // One that has played needs no press. Loaded again, it would begin its next sound at the place where it is now.
+  for (const audio of waiting) if (audio.paused && !audio.played.length) load(audio);
   waiting.clear();
   for (const type of presses) removeEventListener(type, loadWaiting, true);
 }

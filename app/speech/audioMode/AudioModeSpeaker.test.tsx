@@ -1,6 +1,8 @@
 import { afterEach, expect, it, vi } from 'vitest';
+import { userEvent } from 'vitest/browser';
 import { ApiError } from '~/core/model/apiError';
 import { systemClock } from '~/lib/time';
+import silence from '~/speech/output/silence.flac';
 import { AudioModeSpeaker, LineClips } from './AudioModeSpeaker';
 
 afterEach(() => {
@@ -30,6 +32,22 @@ it('plays only the newest line, fetches none twice, and can pause it', async () 
   expect([play.mock.calls.length, fetchClip.mock.calls.length]).toEqual([1, 2]);
   speaker.pause();
   expect([speaker.resume(), speaker.state.get()]).toEqual([true, 'speaking']);
+});
+
+it('plays a line from its start when a press repeats it', async () => {
+  // A browser plays nothing before the first press.
+  await userEvent.keyboard('{ArrowLeft}');
+  const play = vi.spyOn(HTMLAudioElement.prototype, 'play');
+  const { speaker } = speakerWith(async () => (await fetch(silence)).blob());
+  const place = () => (play.mock.contexts[0] as HTMLAudioElement | undefined)?.currentTime;
+  speaker.say('one');
+  await expect.poll(place).toBeGreaterThan(0);
+  speaker.halt();
+  play.mockResolvedValue();
+  addEventListener('keydown', () => speaker.say('one'), { once: true });
+  await userEvent.keyboard('{ArrowLeft}');
+  await expect.poll(() => play.mock.calls.length).toBe(2);
+  expect(place()).toBe(0);
 });
 
 it.each([

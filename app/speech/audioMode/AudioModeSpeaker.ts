@@ -207,8 +207,9 @@ export class AudioModeSpeaker {
     // Cancelling does not undo a pause, and a paused synthesis would only queue the line.
     speech.resume();
     for (const utterance of utterances) speech.speak(utterance);
-    // Firefox tells only of the first failure since its start.
-    setTimeout(() => this.state.get() === 'loading' && !speech.getVoices().length && fail(), voicelessMs);
+    // Firefox tells only of the first failure since its start. Chrome on Android may list no voices, and yet be about to begin.
+    const isStuck = () => this.state.get() === 'loading' && !speech.speaking && !speech.getVoices().length;
+    setTimeout(() => isStuck() && fail(), voicelessMs);
   }
 
   private begin(line: Line): void {
