@@ -123,23 +123,26 @@ const leadsOn = new RegExp(
   ].join('|')})$`,
   'i',
 );
+const owner = 'an?|the|my|our|your|their|his|her|its|all|some|these|those';
+const somebody = String.raw`(?:(?:${owner})\s+)?\S+`;
+/** "After that I'm free" is whole. "After they pass" isn't. */
+const ownClause = String.raw`\s+${somebody}\s+(?:i|we|you|he|she|it|they|there)['\s]`;
 /**
  * "If the tests pass, send it", and "print it, send it", which goes through a list of things to do. After a comma, "but if you want
- * we can meet tomorrow" is whole.
+ * we can meet tomorrow" is whole, and so is "and fix it".
  */
 const opensList = new RegExp(
   `(?:${[
-    // "If they pass, and nobody objects"
-    String.raw`${clauseStart}(?:${condition})\b[^,]*(?:,\s*(?:and|or|but|so)${fewWords})?`,
-    String.raw`${clauseStart}(?:before|after|until)\b[^,]*`,
-    String.raw`,\s*(?:and|but|so) (?:before|after|until)${fewWords}`,
-    String.raw`(?:^|,\s*)(?:(?:and|but|so) )?(?:then )?\S+ (?:it|them)`,
+    String.raw`${clauseStart}(?:${condition})\b[^,]*(?:,\s*or${fewWords})?`,
+    // "If they pass, and nobody objects". What is longer is mostly whole: "If you can come that's great, but no worries".
+    String.raw`${clauseStart}(?:${condition})${fewWords},\s*(?:and|but|so)${fewWords}`,
+    String.raw`${clauseStart}(?:before|after|until)\b[^,]*(?:,\s*and \S+ (?:it|them))?`,
+    String.raw`,\s*(?:and|but|so) (?:before|after|until)(?!${ownClause})${fewWords}`,
+    String.raw`(?:${clauseStart}|,\s*(?:but|so) (?:then )?)\S+ (?:it|them)`,
   ].join('|')})$`,
   'i',
 );
 
-const owner = 'an?|the|my|our|your|their|his|her|its|all|some|these|those';
-const somebody = String.raw`(?:(?:${owner})\s+)?\S+`;
 const asking = '(?:who|whom|whose|what|which|where|why|how|when|if)';
 /**
  * Without a pause, "send it" may be what somebody in the sentence does: "did Bob send it", "don't let the intern send it", "find out

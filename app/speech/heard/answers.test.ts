@@ -174,19 +174,19 @@ const sendThisOne: Record<Language, Sentences> = {
   },
   de: {
     'tidied sent': 'Geglättet senden. · ja viel besser',
-    'own sent': 'Das Original senden. · Nein, schick meins. · Lass es so.',
+    'own sent': 'Das Original senden. · Nein, schick meins. · Lass es so. · Lass das Original.',
     waits: 'Das ist nicht gut.',
     'waits with these words': 'Ja, und liebe Grüße.',
   },
   es: {
     'tidied sent': 'Enviar pulido. · Sí, así está mejor. · Envíala.',
-    'own sent': 'manda el original · Tal cual.',
+    'own sent': 'manda el original · Tal cual. · Déjalo tal cual.',
     waits: 'Mejor no. · No me gusta. · No envíes la mía.',
     'waits with these words': 'Sí, pero con un saludo.',
   },
   fr: {
     'tidied sent': 'Envoyer au propre. · Oui, beaucoup mieux. · Envoie celui-ci.',
-    'own sent': 'La mienne. · Laisse tel quel.',
+    'own sent': 'La mienne. · Laisse tel quel. · Laisse l’original.',
     waits: 'C’est pas bon.',
     'waits with these words': 'Oui, mais avec une formule.',
   },

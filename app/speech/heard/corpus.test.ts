@@ -33,6 +33,7 @@ const sentences: Record<Language, string> = {
     If the tests pass, send it.
     Run the tests, and if they pass, send it.
     If the tests pass, and nobody objects, send it.
+    After you check it, and fix it, send it.
     Don't send it.
     Yes, send it to Bob.
     Looks good, send it.
@@ -358,6 +359,8 @@ test.each([
   "I'm on my way now, send it.",
   "I can't come tonight, but if you want we can meet tomorrow, send it.",
   'Please book it, send it.',
+  'Find the bug, and fix it, send it.',
+  "I'm out at three, and after that I'm free, send it.",
   'When are you home, send it.',
   'What did the doctor say, send it.',
   'Buy milk, send it now.',
@@ -388,11 +391,16 @@ test.each([
   ['Clear.', { kind: 'clear', bare: true, said: 'Clear.' }],
   ['Yes, send it.', text('Yes, send it.')],
   ['Check it, but before you leave, send it.', text('Check it, but before you leave, send it.')],
+  ['Run the tests, and after they pass, send it.', text('Run the tests, and after they pass, send it.')],
   ['The letter is done, so print it, send it.', text('The letter is done, so print it, send it.')],
   ['Buy milk, send it', text('Buy milk', true)],
   ['Buy milk send it', text('Buy milk', true)],
   ['When I was there, it rained. Call Bob. Send it.', text('When I was there, it rained. Call Bob.', true)],
   ["I'll be late. Okay, send it.", text("I'll be late.", true)],
+  [
+    "If you can come that's great, but no worries, send it.",
+    text("If you can come that's great, but no worries", true),
+  ],
   [
     "After work I'm out, but I'll be home by eight, send it.",
     text("After work I'm out, but I'll be home by eight", true),
