@@ -63,7 +63,7 @@ test('the list of artists comes back at the same rows', async () => {
 
   await page.locator('.menu-key').click();
   await page.getByRole('link', { name: /^Settings/ }).click();
-  await page.waitForURL(/\/settings$/);
+  await page.getByRole('heading', { name: 'Settings' }).waitFor();
   await page.goBack();
   await isBack();
 });

@@ -1,29 +1,30 @@
 import * as v from 'valibot';
 
-/** Where something was scrolled to. The links in its rows tell it when the content above them has changed. */
+/** Where something was scrolled to. The rows in sight tell it when the content above them has changed. */
 export const scrollPlace = v.object({
   top: v.number(),
-  /** Some of those in sight, with their distance from the top of the window. */
+  /** Of some of those rows: the address of a link, or the label of a key, and its distance from the top of the window. */
   links: v.array(v.object({ href: v.string(), at: v.number() })),
 });
 export type ScrollPlace = v.InferOutput<typeof scrollPlace>;
 
-/** Where to look for a link, as shares of the window's height. */
+/** Where to look for a row, as shares of the window's height. */
 const shares = [0.25, 0.5, 0.75];
-const hrefOf = (link: Element) => link.getAttribute('href') ?? '';
+const hrefOrLabel = (element: Element) => element.getAttribute('href') ?? (element.ariaLabel || element.textContent);
 
 const linksInSight = (area: Element) =>
   shares.flatMap((share) => {
     const hit = document.elementFromPoint(innerWidth / 2, innerHeight * share);
-    const link = hit?.closest('main a[href]') ?? hit?.closest('main :is(li, article)')?.querySelector('a[href]');
-    return link && area.contains(link) ? { href: hrefOf(link), at: link.getBoundingClientRect().top } : [];
+    const row = hit?.closest('main :is(li, article)');
+    const link = hit?.closest('main a[href]') ?? row?.querySelector('a[href]') ?? row?.querySelector('button');
+    return link && area.contains(link) ? { href: hrefOrLabel(link), at: link.getBoundingClientRect().top } : [];
   });
 
 /** The scroll position that shows the links of a place where they were. One whose row has moved is outvoted by the others. */
 function scrollTopFor(area: Element, { top, links }: ScrollPlace): number {
-  const present = [...document.querySelectorAll('main a[href]')].filter((link) => link.checkVisibility());
+  const present = [...document.querySelectorAll('main :is(a[href], button)')];
   const tops = links.flatMap(({ href, at }) => {
-    const same = present.filter((link) => hrefOf(link) === href);
+    const same = present.filter((link) => hrefOrLabel(link) === href && link.checkVisibility());
     const found = same.map((link) => area.scrollTop + link.getBoundingClientRect().top - at);
     return found.sort((one, other) => Math.abs(one - top) - Math.abs(other - top))[0] ?? [];
   });
