@@ -14,23 +14,28 @@ function onConnection(changed: () => void): () => void {
   };
 }
 
+/** Reloads the page if a part is still missing, and a reload brings it: after an update, or when the part is stuck. */
+const reloadForPart = (isStuck: boolean) =>
+  isOutdated().then(
+    (outdated) => (outdated || isStuck) && missingParts.get() > 0 && canReloadUnasked() && location.reload(),
+    // Unless the site answers, a reload would lose the page.
+    () => {},
+  );
+
 /** Says that a part of the page is missing, for as long as it is. After an update only a reload brings it. */
 export function CodeFailureToast() {
   const t = useTranslate();
   const isMissing = useStore(missingParts, (count) => count > 0);
   useEffect(() => {
     if (!isMissing) return;
-    isOutdated().then(
-      (outdated) => outdated && canReloadUnasked() && location.reload(),
-      // Without a network, the part comes once that is back.
-      () => {},
-    );
+    void reloadForPart(false);
     // Firefox never asks again for code that has failed. Other browsers have it by then.
     let timer: ReturnType<typeof setTimeout> | undefined;
     const reloadIfStuck = () => {
-      timer = setTimeout(() => canReloadUnasked() && location.reload(), 2 * codeRetryMs);
+      clearTimeout(timer);
+      timer = setTimeout(() => reloadForPart(true), 2 * codeRetryMs);
     };
-    addEventListener('online', reloadIfStuck, { once: true });
+    addEventListener('online', reloadIfStuck);
     return () => {
       removeEventListener('online', reloadIfStuck);
       clearTimeout(timer);
