@@ -82,6 +82,8 @@ export const installVoice = (page: Page) =>
       const tone = new OscillatorNode(audio);
       tone.connect(voice).connect(output);
       tone.start();
+      // On a busy machine the sound starts late. What is said before that isn't heard as speech.
+      await audio.resume();
       const talk = () => {
         voice.gain.setValueAtTime(1, audio.currentTime);
         voice.gain.setValueAtTime(0.001, audio.currentTime + 0.5);
