@@ -381,17 +381,18 @@ export class FollowAlongScroller implements FollowedView {
   }
 
   /** What decides where the view is: a place that is kept for a while, the end, or the line in sight. */
-  private get keepsTo(): 'place' | 'end' | 'line' {
-    if (this.kept) return 'place';
-    return this.atFoot && !this.isHeld && !this.follower.isFollowing ? 'end' : 'line';
+  private get keepsTo(): KeptPlace | 'end' | 'line' {
+    const isFree = this.isHeld || this.follower.isFollowing || this.isEmpty;
+    return this.kept ?? (this.atFoot && !isFree ? 'end' : 'line');
   }
 
   /** Shows what the view keeps to where it was before the layout changed. */
   private hold(): void {
     this.forgetCut();
-    if (this.kept) this.moveTo(this.kept.top());
-    else if (this.keepsTo === 'line') this.holdLine();
-    else if (!this.isEmpty) this.holdEnd();
+    const { keepsTo } = this;
+    if (keepsTo === 'end') this.holdEnd();
+    else if (keepsTo === 'line') this.holdLine();
+    else this.moveTo(keepsTo.top());
   }
 
   private holdEnd(): void {
@@ -409,8 +410,8 @@ export class FollowAlongScroller implements FollowedView {
     // A smooth scroll of our own would end.
     const isGliding = this.isGliding && this.movedBy === 'us';
     if (!line?.row.isConnected || !isNear || isGliding) return;
-    const movedBy = topOfPlace(line) + view.scrollTop - line.y;
-    this.moveTo(view.scrollTop + movedBy);
+    const by = topOfPlace(line) + view.scrollTop - line.y;
+    this.moveTo(view.scrollTop + by);
   }
 
   /**
