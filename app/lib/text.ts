@@ -136,3 +136,10 @@ export const showDirectionMarks = (text: string) =>
 
 /** Removes such marks from a name that was read for display, before it is edited or sent. */
 export const withoutDirectionMarks = (shown: string) => shown.replace(/⟨20(2[A-E]|6[6-9])⟩/g, '');
+
+/** A number that tells a text from others, for where the text itself is too long or too private to be kept. */
+export function hashOf(text: string): number {
+  let hash = text.length;
+  for (let at = 0; at < text.length; at += 1) hash = (Math.imul(hash, 31) + text.charCodeAt(at)) | 0;
+  return hash;
+}

@@ -10,17 +10,12 @@ import {
 } from 'react';
 import { flushSync } from 'react-dom';
 import { changeBetween, movePlace, splice } from '~/composer/textChange';
+import { hashOf } from '~/lib/text';
 
 /** For so long after a letter, the user counts as typing. */
 const typingMs = 1_000;
 /** So long after a letter, its word counts as written. A phone's keyboard composes it until a blank follows. */
 const composingMs = 3_000;
-
-function hashOf(text: string): number {
-  let hash = text.length;
-  for (let at = 0; at < text.length; at += 1) hash = (Math.imul(hash, 31) + text.charCodeAt(at)) | 0;
-  return hash;
-}
 
 /**
  * What the user can undo and redo: only what they have done since others last changed the text. The browser keeps its older
