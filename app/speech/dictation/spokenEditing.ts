@@ -125,8 +125,8 @@ const leadsOn = new RegExp(
 );
 const owner = 'an?|the|my|our|your|their|his|her|its|all|some|these|those';
 const somebody = String.raw`(?:(?:${owner})\s+)?\S+`;
-/** "After that I'm free" is whole. "After they pass" isn't. */
-const ownClause = String.raw`\s+${somebody}\s+(?:i|we|you|he|she|it|they|there)['\s]`;
+/** "After that I'm free" is whole. "After they pass" and "after testing it" aren't. */
+const ownClause = String.raw`\s+(?!\S+ing\s)${somebody}\s+(?:i|we|you|he|she|it|they|there)['\s]`;
 /**
  * "If the tests pass, send it", and "print it, send it", which goes through a list of things to do. After a comma, "but if you want
  * we can meet tomorrow" is whole, and so is "and fix it".

@@ -392,6 +392,7 @@ test.each([
   ['Yes, send it.', text('Yes, send it.')],
   ['Check it, but before you leave, send it.', text('Check it, but before you leave, send it.')],
   ['Run the tests, and after they pass, send it.', text('Run the tests, and after they pass, send it.')],
+  ['Fix it, and after testing it again, send it.', text('Fix it, and after testing it again, send it.')],
   ['The letter is done, so print it, send it.', text('The letter is done, so print it, send it.')],
   ['Buy milk, send it', text('Buy milk', true)],
   ['Buy milk send it', text('Buy milk', true)],
