@@ -332,7 +332,6 @@ export class FollowAlongScroller implements FollowedView {
     const { view, movedBy, last } = this;
     const by = view.scrollTop - last.top;
     this.last = extentOf(view);
-    const isSameSize = this.last.height === last.height && this.last.client === last.client;
     const distance = fromBottom(view);
     if (distance < atFootPx) this.allowance = 0;
     // The first frames of a smooth scroll away from the bottom are still close to it.
@@ -343,8 +342,9 @@ export class FollowAlongScroller implements FollowedView {
       if (by) this.userMoved(by);
     }
     // The browser has gone somewhere else, as its own search does. Far away, the rows get other heights as they are drawn.
-    const isJump = Math.abs(by) >= jumpPx && (isSameSize || distance > view.clientHeight);
-    if (movedBy === 'layout' && isJump) this.setAtFoot(false);
+    const isJump = this.last.height === last.height || distance > view.clientHeight;
+    const isResized = this.last.client !== last.client;
+    if (movedBy === 'layout' && isJump && !isResized && Math.abs(by) >= jumpPx) this.setAtFoot(false);
     if (!this.kept && distance - this.allowance < atFootPx) this.setAtFoot(true);
   }
 
