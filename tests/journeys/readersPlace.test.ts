@@ -338,6 +338,38 @@ test('links, reloads and keys find their place in a long conversation, most of w
   await expect.poll(() => isInSight(399), patiently).toBe(true);
 });
 
+test.each([300, -1_500])(
+  'a turned phone shows the line that was read, or the end, after a scroll by %i px',
+  async (by) => {
+    const texts = numberedMessages(60, (at) => `Message ${at + 1} ${'word '.repeat(at * 2)}`);
+    const thread = sampleThread('Tides', texts);
+    const page = await openPaired(await startServer([thread]), threadPath(thread));
+    await page.getByText('Message 60').waitFor();
+    await page.waitForTimeout(1_000);
+    await page.mouse.move(190, 400);
+    for (const turned of [-200, by]) {
+      await page.mouse.wheel(0, turned);
+      await page.waitForTimeout(500);
+    }
+    const seen = () =>
+      page.locator('.viewport').evaluate((view) => {
+        if (view.scrollHeight - view.clientHeight - view.scrollTop < 1) return 'the end';
+        const { top } = view.getBoundingClientRect();
+        const rows = [...view.querySelectorAll('.msg')];
+        return rows.find((row) => row.getBoundingClientRect().bottom > top + 20)?.textContent;
+      });
+    const before = await seen();
+    for (const size of [
+      { width: 844, height: 390 },
+      { width: 390, height: 844 },
+    ]) {
+      await page.setViewportSize(size);
+      await page.waitForTimeout(500);
+      expect(await seen()).toBe(before);
+    }
+  },
+);
+
 test('the text moves as far as the wheel past replies of very different lengths, up and down again', async () => {
   const lengthOf = (at: number) => (at % 11 === 5 ? 900 : at % 7 === 3 ? 250 : 5);
   const texts = numberedMessages(80, (at) => `${at} ${'High water. '.repeat(lengthOf(at))}`);

@@ -150,7 +150,7 @@ test('whoever scrolls a little keeps their lines, and follows the voice again on
 
 /** The same conversation with two rows at its top, and above them something that changes its height. */
 async function openRows(lastHeight: number) {
-  const { view, scroller, onFootChange } = await open(lastHeight);
+  const { view, scroller } = await open(lastHeight);
   const above = document.createElement('div');
   const row = document.createElement('div');
   row.className = 'msg-group';
@@ -161,7 +161,7 @@ async function openRows(lastHeight: number) {
     view.scrollTop = top;
     await sleep(50);
   };
-  return { view, scroller, onFootChange, above, row, scrollTo };
+  return { view, scroller, above, row, scrollTo };
 }
 
 test('what changes above the reader leaves their text where it is', async () => {
@@ -169,8 +169,11 @@ test('what changes above the reader leaves their text where it is', async () => 
   const box = document.createElement('textarea');
   box.value = '\n'.repeat(20);
   view.querySelector('.footer')?.append(box);
+  const dock = view.parentElement as HTMLElement;
+  dock.className = 'talk-dock';
+  const topInDock = () => row.getBoundingClientRect().top - dock.getBoundingClientRect().top;
   await scrollTo(400);
-  const { top } = row.getBoundingClientRect();
+  const top = topInDock();
   const changes: Record<string, () => void> = {
     'more text': () => above.style.setProperty('height', '300px'),
     'less text': () => above.style.setProperty('height', '20px'),
@@ -179,17 +182,21 @@ test('what changes above the reader leaves their text where it is', async () => 
       box.scrollTop = 50;
       above.style.height = '300px';
     },
+    'a keyboard, which moves a docked conversation as a whole': () => {
+      dock.style.marginTop = '50px';
+      view.style.height = '400px';
+    },
   };
   for (const [what, change] of Object.entries(changes)) {
     change();
     await sleep(50);
-    expect(row.getBoundingClientRect().top, what).toBeCloseTo(top, 0);
+    expect(topInDock(), what).toBeCloseTo(top, 0);
   }
   scroller.end();
 });
 
-test('a conversation that becomes too short for its position takes nobody to its end, nor away from it', async () => {
-  const { view, scroller, onFootChange, above, row, scrollTo } = await openRows(20);
+test('a conversation that becomes too short for its position takes nobody to its end', async () => {
+  const { scroller, above, row, scrollTo } = await openRows(20);
   above.style.height = '3000px';
   await sleep(50);
   await scrollTo(3_300);
@@ -197,15 +204,5 @@ test('a conversation that becomes too short for its position takes nobody to its
   above.style.height = '100px';
   await sleep(50);
   expect(row.getBoundingClientRect().top).toBeCloseTo(top, 0);
-
-  // A phone that is turned lays out its page with the new width, and only then has less height.
-  above.style.height = '3000px';
-  await scrollTo(view.scrollHeight);
-  expect(onFootChange.mock.lastCall).toEqual([true]);
-  above.style.height = '100px';
-  expect(fromBottom(view)).toBe(0);
-  view.style.height = '300px';
-  await sleep(50);
-  expect(fromBottom(view)).toBeLessThan(1);
   scroller.end();
 });

@@ -85,7 +85,7 @@ export class FollowAlongScroller implements FollowedView {
   /** Our last scroll was a smooth one, and may still be running. */
   private isGliding = false;
   private kept: KeptPlace | undefined;
-  /** The line at the top of the view. Its `y` is the one that it would have on the screen if the view weren't scrolled. */
+  /** The line at the top of the view. Its `y` is the one that it would have in the column if the view weren't scrolled. */
   private line: PlaceInSight | undefined;
   /** The user holds the text, so the view follows nothing. It goes on once they let go, or ask for another place. */
   private isHeld = false;
@@ -342,9 +342,8 @@ export class FollowAlongScroller implements FollowedView {
       if (by) this.userMoved(by);
     }
     // The browser has gone somewhere else, as its own search does. Far away, the rows get other heights as they are drawn.
-    const isJump = this.last.height === last.height || distance > view.clientHeight;
-    const isResized = this.last.client !== last.client;
-    if (movedBy === 'layout' && isJump && !isResized && Math.abs(by) >= jumpPx) this.setAtFoot(false);
+    const isJump = Math.abs(by) >= jumpPx && (this.last.height === last.height || distance > view.clientHeight);
+    if (movedBy === 'layout' && isJump) this.setAtFoot(false);
     if (!this.kept && distance - this.allowance < atFootPx) this.setAtFoot(true);
   }
 
@@ -410,7 +409,7 @@ export class FollowAlongScroller implements FollowedView {
     // A smooth scroll of our own would end.
     const isGliding = this.isGliding && this.movedBy === 'us';
     if (!line?.row.isConnected || !isNear || isGliding) return;
-    const by = topOfPlace(line) + view.scrollTop - line.y;
+    const by = topOfPlace(line) - this.columnTop + view.scrollTop - line.y;
     this.moveTo(view.scrollTop + by);
   }
 
@@ -420,8 +419,7 @@ export class FollowAlongScroller implements FollowedView {
    */
   private forgetCut(): void {
     const { view, last, line } = this;
-    // A phone that is turned lays out the page with its new width first, and only then has less height.
-    const end = view.scrollHeight - Math.max(last.client, view.clientHeight);
+    const end = view.scrollHeight - view.clientHeight;
     const cut = Math.max(0, last.top - Math.max(end, view.scrollTop));
     last.top -= cut;
     if (line) line.y -= cut;
@@ -429,7 +427,12 @@ export class FollowAlongScroller implements FollowedView {
 
   private noteLine(): void {
     const place = this.keepsTo === 'line' ? topInSight(this.view) : undefined;
-    this.line = place && { ...place, y: place.y + this.view.scrollTop };
+    this.line = place && { ...place, y: place.y - this.columnTop + this.view.scrollTop };
+  }
+
+  /** Where the page begins, or the dock, which a keyboard moves as a whole. */
+  private get columnTop(): number {
+    return this.view.closest(pageSelector.column)?.getBoundingClientRect().top ?? 0;
   }
 
   private updateAllowance(): void {

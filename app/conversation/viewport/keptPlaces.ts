@@ -67,14 +67,15 @@ function lineOf(row: Element, { text, at }: Letter): number {
 }
 
 export function firstRowInSight(view: HTMLElement): Element | undefined {
-  const { top } = view.getBoundingClientRect();
+  const { top, bottom } = view.getBoundingClientRect();
   // The browser keeps this list. A query would search all rows at every scroll.
   const groups = [...view.getElementsByClassName('msg-group')];
   const first = groups.findIndex((one) => one.getBoundingClientRect().bottom > top);
   if (first < 0) return undefined;
   const rows = groups.slice(first, first + 2).flatMap((group) => [...group.children]);
+  const isInSight = (box: DOMRect | undefined) => box !== undefined && box.bottom > top && box.top < bottom;
   // Firefox draws a group only as it comes into sight. To lay it out before that would move what is below it.
-  return rows.find((row) => (boxIfDrawn(row)?.bottom ?? top) > top) ?? rows.find((row) => laidOutBox(row).bottom > top);
+  return rows.find((row) => isInSight(boxIfDrawn(row))) ?? rows.find((row) => laidOutBox(row).bottom > top);
 }
 
 export interface PlaceInSight {
