@@ -1,6 +1,7 @@
 import { Link, MemoryRouter } from 'react-router';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { installFakeShell } from '~/core/native/fakeShell';
+import { sleep } from '~/lib/time';
 import { render } from '~/shell/ui/render';
 
 const shell = installFakeShell({ Screen: { autoBlack: {}, immersive: {}, tick: {} } });
@@ -116,6 +117,22 @@ test("only the user's own scroll folds the bars", async () => {
   bars.setFullScreenOnScroll(false);
   await scrollBy(400);
   expect(isHidden()).toBe(false);
+});
+
+test('in Safari, the bars change once the page has come to rest, unless the user has left it', async () => {
+  vi.spyOn(navigator, 'vendor', 'get').mockReturnValue('Apple Computer, Inc.');
+  await scrollBy(60);
+  expect(isHidden()).toBe(false);
+  await expect.poll(isHidden).toBe(true);
+
+  bars.showBars();
+  await scrollBy(60);
+  const { href } = location;
+  history.replaceState(null, '', '/chats');
+  await sleep(300);
+  history.replaceState(null, '', href);
+  expect(isHidden()).toBe(false);
+  vi.restoreAllMocks();
 });
 
 test('a page that scrolls the document also folds its bars', async () => {

@@ -110,10 +110,15 @@ export function foldOnScroll(scrollers: Scrollers, signal: AbortSignal): void {
     if (action === 'unfold') keepInPlace(scroller, unfoldByScroll);
   };
 
-  const whenStill = (job: () => void) => {
+  /** Waits until the page has come to rest. On another one, nothing follows. */
+  const whenStill = (job: () => void, { pathname } = location) => {
     clearTimeout(timer);
     const isStill = () => !isFingerDown() && performance.now() - scrolledAt >= stillMs;
-    timer = setTimeout(() => (isStill() ? job() : whenStill(job)), stillMs);
+    timer = setTimeout(() => {
+      if (location.pathname !== pathname) return;
+      if (isStill()) job();
+      else whenStill(job);
+    }, stillMs);
   };
 
   const onScroll = (event: Event) => {
