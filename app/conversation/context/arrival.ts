@@ -66,7 +66,7 @@ export function useJumpFromUrl(thread: LiveThread, onFail: (why: string) => void
       asked.current += 1;
       setJumpTo(null);
     };
-    setJumpTo({ id: '', n, stop });
+    setJumpTo({ id: '', place, n, stop });
     try {
       const found = await thread.history.loadAround(id, time, isWanted);
       if (isWanted()) setJumpTo(found ? { id: found, terms, place, n } : null);

@@ -206,3 +206,15 @@ test('a conversation that becomes too short for its position takes nobody to its
   expect(row.getBoundingClientRect().top).toBeCloseTo(top, 0);
   scroller.end();
 });
+
+test('who leaves before the place they come back to is loaded comes back to it the next time', async () => {
+  const { view, scroller } = await open(20);
+  const place = { id: 'm7', line: 12, offset: -4 };
+  scroller.toMessage({ id: '', place, n: 1 });
+  expect(scroller.readerPlace).toEqual(place);
+  view.dispatchEvent(new WheelEvent('wheel', { deltaY: -300, bubbles: true }));
+  view.scrollTop -= 300;
+  await sleep(50);
+  expect(scroller.readerPlace).not.toEqual(place);
+  scroller.end();
+});

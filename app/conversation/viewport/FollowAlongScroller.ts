@@ -145,6 +145,8 @@ export class FollowAlongScroller implements FollowedView {
   /** Where the user reads, unless that is the end. */
   get readerPlace(): ReaderPlace | undefined {
     if (this.atFoot) return undefined;
+    // Who leaves again at once comes back to the same place.
+    if (this.kept instanceof JumpedTo && this.kept.awaited) return this.kept.awaited;
     // Rows may have come since the last frame.
     this.hold();
     const place = topInSight(this.view);

@@ -86,6 +86,11 @@ export class JumpedTo implements KeptPlace {
     return !this.isFound && this.before.moved(by);
   }
 
+  /** Where the user comes back to, as long as it isn't there yet. */
+  get awaited(): ReaderPlace | undefined {
+    return this.isFound || this.isLeft ? undefined : this.jump.place;
+  }
+
   end(): void {
     this.removeHighlight();
   }
