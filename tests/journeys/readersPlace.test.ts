@@ -353,20 +353,18 @@ test.each([300, -1_500])(
     }
     const seen = () =>
       page.locator('.viewport').evaluate((view) => {
-        if (view.scrollHeight - view.clientHeight - view.scrollTop < 1) return 'the end';
+        if (view.scrollHeight - view.clientHeight - view.scrollTop < 1) return { text: 'the end', y: 0 };
         const { top } = view.getBoundingClientRect();
-        const rows = [...view.querySelectorAll('.msg')];
-        return rows.find((row) => row.getBoundingClientRect().bottom > top + 20)?.textContent;
+        const row = [...view.querySelectorAll('.msg')].find((one) => one.getBoundingClientRect().bottom > top + 20);
+        return { text: row?.textContent, y: row?.getBoundingClientRect().top ?? 0 };
       });
     const before = await seen();
-    for (const size of [
-      { width: 844, height: 390 },
-      { width: 390, height: 844 },
-    ]) {
-      await page.setViewportSize(size);
-      await page.waitForTimeout(500);
-      expect(await seen()).toBe(before);
-    }
+    await page.setViewportSize({ width: 844, height: 390 });
+    await page.waitForTimeout(500);
+    expect((await seen()).text).toBe(before.text);
+    await page.setViewportSize({ width: 390, height: 844 });
+    await page.waitForTimeout(500);
+    expect(await seen()).toEqual({ text: before.text, y: expect.closeTo(before.y, -0.5) });
   },
 );
 

@@ -428,7 +428,7 @@ export class FollowAlongScroller implements FollowedView {
   }
 
   private noteLine(): void {
-    const place = this.keepsTo === 'line' ? topInSight(this.view) : undefined;
+    const place = this.keepsTo === 'line' ? topInSight(this.view, this.line?.letter) : undefined;
     this.line = place && { ...place, y: place.y - this.columnTop + this.view.scrollTop };
   }
 

@@ -88,15 +88,23 @@ export interface PlaceInSight {
   y: number;
 }
 
-/** What is at the top of the view; undefined before the first rows come. */
-export function topInSight(view: HTMLElement): PlaceInSight | undefined {
+/**
+ * What is at the top of the view; undefined before the first rows come. The letter `before` still stands for its line, however
+ * that wraps by now: a phone that is turned back shows the same line again.
+ */
+export function topInSight(view: HTMLElement, before?: Letter): PlaceInSight | undefined {
   const { top } = view.getBoundingClientRect();
   const row = firstRowInSight(view);
   if (!row) return undefined;
   if (laidOutBox(row).top >= top) return { row, line: undefined, y: laidOutBox(row).top };
   const text = textBelow(row, top);
-  const letter = text && { text, at: letterAt(text, top) };
-  if (letter) return { row, line: lineOf(row, letter), letter, y: topOfLetter(letter) };
+  const first = text && { text, at: letterAt(text, top) };
+  if (first) {
+    const y = topOfLetter(first);
+    const isSame = before?.text === text && before.at < text.length && topOfLetter(before) === y;
+    const letter = isSame ? before : first;
+    return { row, line: lineOf(row, letter), letter, y };
+  }
   // Below its last line, a row has only its keys.
   const next = row.nextElementSibling ?? row.parentElement?.nextElementSibling?.firstElementChild ?? row;
   return { row: next, line: undefined, y: laidOutBox(next).top };
