@@ -195,6 +195,25 @@ test('what changes above the reader leaves their text where it is', async () => 
   scroller.end();
 });
 
+test('an answer stays where it is while its steps fold away, and while its keys come and go', async () => {
+  const { scroller, row, scrollTo } = await openRows(2_000);
+  const message = row.appendChild(document.createElement('div'));
+  const step = '<button style="display: block; height: 30px">Read 12 files</button>';
+  message.innerHTML = `<p style="height: 300px">I look at the files.</p>${step}<p>High water is at noon.</p>`;
+  await scrollTo(message.querySelector('button')?.offsetTop ?? 0);
+  const topOfAnswer = () => message.lastElementChild?.getBoundingClientRect().top ?? 0;
+  const top = topOfAnswer();
+  while (message.childElementCount > 1) message.firstElementChild?.remove();
+  message.insertAdjacentHTML('afterbegin', step);
+  await sleep(50);
+  expect(topOfAnswer()).toBeCloseTo(top, 0);
+  // As the voice stops, its text is drawn anew below a key.
+  message.innerHTML = `<button style="display: block; height: 90px">Read the rest aloud</button><p>High water is at noon.</p>`;
+  await sleep(50);
+  expect(topOfAnswer()).toBeCloseTo(top, 0);
+  scroller.end();
+});
+
 test('a conversation that becomes too short for its position takes nobody to its end', async () => {
   const { scroller, above, row, scrollTo } = await openRows(20);
   above.style.height = '3000px';

@@ -144,11 +144,10 @@ export class FollowAlongScroller implements FollowedView {
 
   /** Where the user reads, unless that is the end. */
   get readerPlace(): ReaderPlace | undefined {
-    if (this.atFoot) return undefined;
-    // Who leaves again at once comes back to the same place.
-    if (this.kept instanceof JumpedTo && this.kept.awaited) return this.kept.awaited;
+    if (this.kept instanceof JumpedTo && this.kept.isAwaited) return this.kept.from;
     // Rows may have come since the last frame.
     this.hold();
+    if (this.atFoot) return undefined;
     const place = topInSight(this.view);
     const id = place?.row.getAttribute('data-mid');
     const { top } = this.view.getBoundingClientRect();
@@ -188,7 +187,8 @@ export class FollowAlongScroller implements FollowedView {
       onMissed();
       return () => {};
     }
-    const place = new JumpedTo(this.view, jump, () => this.keepFor(centreMs));
+    const from = jump.place ?? this.readerPlace;
+    const place = new JumpedTo(this.view, jump, from, () => this.keepFor(centreMs));
     this.keep(place, jump.id ? awaitRowMs : awaitRowsMs);
     return () => {
       place.end();

@@ -58,6 +58,8 @@ export class JumpedTo implements KeptPlace {
   constructor(
     private readonly view: HTMLElement,
     private readonly jump: Jump,
+    /** Where the user has come from. Who leaves before the message is there comes back to that. */
+    readonly from: ReaderPlace | undefined,
     private readonly onFound: () => void,
   ) {
     this.before = new RowsInSight(view);
@@ -82,13 +84,12 @@ export class JumpedTo implements KeptPlace {
     return !this.isFound && this.before.isLeft;
   }
 
-  moved(by: number): boolean {
-    return !this.isFound && this.before.moved(by);
+  get isAwaited(): boolean {
+    return !this.isFound && !this.isLeft;
   }
 
-  /** Where the user comes back to, as long as it isn't there yet. */
-  get awaited(): ReaderPlace | undefined {
-    return this.isFound || this.isLeft ? undefined : this.jump.place;
+  moved(by: number): boolean {
+    return !this.isFound && this.before.moved(by);
   }
 
   end(): void {

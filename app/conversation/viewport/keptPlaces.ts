@@ -19,11 +19,15 @@ export function laidOutBox(element: Element): DOMRect {
 /** A line of a row's text, as the number of letters before it. It stays the same line in another size of text. */
 type Line = number | undefined;
 
+/** Keys and the lines of an agent's steps come and go above what is read, so their letters don't count. */
+const isKey = (node: Node) => node instanceof HTMLButtonElement;
+
 /** The first text that reaches below `y`. An element may reach there with nothing but its padding. */
 function textBelow(element: Element, y: number): Text | undefined {
   for (const node of element.childNodes) {
     if (node instanceof Text && node.data.trim() !== '' && rectOf(node).bottom > y) return node;
-    if (node instanceof Element && node.getClientRects().length > 0 && node.getBoundingClientRect().bottom > y) {
+    if (!(node instanceof Element) || isKey(node)) continue;
+    if (node.getClientRects().length > 0 && node.getBoundingClientRect().bottom > y) {
       const text = textBelow(node, y);
       if (text) return text;
     }
@@ -56,7 +60,11 @@ function letterAt(text: Text, y: number): number {
   return first;
 }
 
-const textsOf = (row: Element) => document.createTreeWalker(row, NodeFilter.SHOW_TEXT);
+const textsOf = (row: Element) =>
+  document.createTreeWalker(row, NodeFilter.SHOW_TEXT | NodeFilter.SHOW_ELEMENT, (node) => {
+    if (node instanceof Text) return NodeFilter.FILTER_ACCEPT;
+    return isKey(node) ? NodeFilter.FILTER_REJECT : NodeFilter.FILTER_SKIP;
+  });
 
 /** The line that a letter of a row is in. */
 function lineOf(row: Element, { text, at }: Letter): number {

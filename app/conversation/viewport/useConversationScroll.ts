@@ -102,6 +102,17 @@ export function useConversationScroll(input: ConversationScrollInput) {
   const news = useStore(counter.news);
   const isEmpty = useEffectEvent(() => items.length === 0);
 
+  // Apart from the scroller, and before it ends: a talk key changes the entry of the open page, and the view goes on as it is.
+  useLayoutEffect(() => {
+    if (!historyKey) return;
+    const onLeave = () => saveReaderPlace(historyKey, scroller.current?.readerPlace);
+    window.addEventListener('pagehide', onLeave);
+    return () => {
+      window.removeEventListener('pagehide', onLeave);
+      onLeave();
+    };
+  }, [historyKey]);
+
   // Before the first paint, so that a conversation opens at its end.
   useLayoutEffect(() => {
     const view = viewport.current;
@@ -124,17 +135,6 @@ export function useConversationScroll(input: ConversationScrollInput) {
       stopEdges();
     };
   }, [viewport, edges, counter]);
-
-  // Apart from the scroller: a talk key changes the entry of the open page, and the view goes on as it is.
-  useLayoutEffect(() => {
-    if (!historyKey) return;
-    const onLeave = () => saveReaderPlace(historyKey, scroller.current?.readerPlace);
-    window.addEventListener('pagehide', onLeave);
-    return () => {
-      window.removeEventListener('pagehide', onLeave);
-      onLeave();
-    };
-  }, [historyKey]);
 
   useEffect(() => {
     counter.follow(items, atFoot, Date.now());

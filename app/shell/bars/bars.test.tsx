@@ -122,6 +122,8 @@ test("only the user's own scroll folds the bars", async () => {
 test('in Safari, the bars change once the page has come to rest, unless the user has left it', async () => {
   vi.spyOn(navigator, 'vendor', 'get').mockReturnValue('Apple Computer, Inc.');
   await scrollBy(60);
+  // A finger stops a flick.
+  window.dispatchEvent(new PointerEvent('pointerdown'));
   expect(isHidden()).toBe(false);
   await expect.poll(isHidden).toBe(true);
 

@@ -1,6 +1,7 @@
 import { isSafari } from '~/lib/dom/isSafari';
 import { isDpad } from '~/shell/dpad/dpadMode';
 import { isTextFieldFocused } from '~/shell/gestures/keyboard';
+import { noteKeysMoved } from '~/shell/gestures/movedKeys';
 import { isSeekDragging } from '~/shell/gestures/seek/followSeek';
 import { pageSelector } from '~/shell/pageSelectors';
 import { changeBars, fullScreenOnScroll, readBars, subscribeBars } from './bars';
@@ -88,7 +89,9 @@ const hasFocusInBars = () =>
 /** Folds the bars away while the user scrolls down through a page, and brings them back on the way up. */
 export function foldOnScroll(scrollers: Scrollers, signal: AbortSignal): void {
   let run = 0;
-  let scrolledAt = 0;
+  /** The page on which it was scrolled. */
+  let page = '';
+  let movedAt = 0;
   let timer: ReturnType<typeof setTimeout> | undefined;
   const resetRun = () => {
     run = 0;
@@ -106,16 +109,17 @@ export function foldOnScroll(scrollers: Scrollers, signal: AbortSignal): void {
     const { below } = scrollers.note(scroller, performance.now());
     const inUse = isTyping(scroller) || (!isTextFieldFocused() && hasFocusInBars());
     const action = foldActionFor(run, { hiddenByScroll, below, inUse });
+    // There, the page has come to rest by now, which is when people tap.
+    if (action && isSafari()) noteKeysMoved();
     if (action === 'fold') fold(scroller);
     if (action === 'unfold') keepInPlace(scroller, unfoldByScroll);
   };
 
-  /** Waits until the page has come to rest. On another one, nothing follows. */
-  const whenStill = (job: () => void, { pathname } = location) => {
+  const whenStill = (job: () => void) => {
     clearTimeout(timer);
-    const isStill = () => !isFingerDown() && performance.now() - scrolledAt >= stillMs;
+    const isStill = () => !isFingerDown() && performance.now() - movedAt >= stillMs;
     timer = setTimeout(() => {
-      if (location.pathname !== pathname) return;
+      if (location.pathname !== page) return;
       if (isStill()) job();
       else whenStill(job);
     }, stillMs);
@@ -127,10 +131,12 @@ export function foldOnScroll(scrollers: Scrollers, signal: AbortSignal): void {
     const scroller = scrolledContent(event);
     if (!scroller || !isFolding(scroller)) return;
     const now = performance.now();
-    scrolledAt = now;
+    movedAt = now;
     const { was, is } = scrollers.note(scroller, now);
     // During a peek the bars stay hidden until it ends.
     if (!was || pinned || isPeeking() || isSettling(now) || !isUserScroll(now)) return;
+    if (location.pathname !== page) resetRun();
+    page = location.pathname;
     const next = scrollRunAfter(run, was, is);
     if (next === undefined) return;
     run = next;
@@ -140,6 +146,8 @@ export function foldOnScroll(scrollers: Scrollers, signal: AbortSignal): void {
   };
   const options = { signal, capture: true, passive: true };
   window.addEventListener('scroll', onScroll, options);
-  // A press may lead to another page before the bars have changed.
-  window.addEventListener('pointerdown', () => clearTimeout(timer), options);
+  const onPress = () => {
+    movedAt = performance.now();
+  };
+  window.addEventListener('pointerdown', onPress, options);
 }
