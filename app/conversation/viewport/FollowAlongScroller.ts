@@ -187,6 +187,8 @@ export class FollowAlongScroller implements FollowedView {
       onMissed();
       return () => {};
     }
+    // A conversation that has just been opened isn't at its end yet.
+    this.hold();
     const from = jump.place ?? this.readerPlace;
     const place = new JumpedTo(this.view, jump, from, () => this.keepFor(centreMs));
     this.keep(place, jump.id ? awaitRowMs : awaitRowsMs);
