@@ -15,6 +15,8 @@ const foldDistancePx = 48;
 /** This close to the newest message there is little left to read: the composer stays. */
 const nearBottomPx = 220;
 const stillMs = 100;
+/** Longer than most presses, and than it takes to press again. */
+const pressMs = 400;
 
 /**
  * The signed distance scrolled in one direction, including this scroll event. Undefined when the element did not move,
@@ -81,10 +83,11 @@ function isTyping(scroller: Element): boolean {
   return isTextFieldFocused() && !searching;
 }
 
+const bars = `${pageSelector.header}, ${pageSelector.bottomBars}`;
+
 /** A keyboard user is on a key of the bars, and would lose the focus with it. */
 const hasFocusInBars = () =>
-  document.activeElement?.matches(':focus-visible') === true &&
-  document.activeElement.closest(`${pageSelector.header}, ${pageSelector.bottomBars}`) !== null;
+  document.activeElement?.matches(':focus-visible') === true && document.activeElement.closest(bars) !== null;
 
 /** Folds the bars away while the user scrolls down through a page, and brings them back on the way up. */
 export function foldOnScroll(scrollers: Scrollers, signal: AbortSignal): void {
@@ -110,7 +113,7 @@ export function foldOnScroll(scrollers: Scrollers, signal: AbortSignal): void {
     const inUse = isTyping(scroller) || (!isTextFieldFocused() && hasFocusInBars());
     const action = foldActionFor(run, { hiddenByScroll, below, inUse });
     // There, the page has come to rest by now, which is when people tap.
-    if (action && isSafari()) noteKeysMoved();
+    if (action && isSafari()) noteKeysMoved(undefined, action === 'fold' ? [...document.querySelectorAll(bars)] : []);
     if (action === 'fold') fold(scroller);
     if (action === 'unfold') keepInPlace(scroller, unfoldByScroll);
   };
@@ -147,7 +150,7 @@ export function foldOnScroll(scrollers: Scrollers, signal: AbortSignal): void {
   const options = { signal, capture: true, passive: true };
   window.addEventListener('scroll', onScroll, options);
   const onPress = () => {
-    movedAt = performance.now();
+    movedAt = performance.now() + pressMs;
   };
   window.addEventListener('pointerdown', onPress, options);
 }

@@ -3,8 +3,16 @@ import { swallowClick, swallowPress } from './swallowClick';
 
 /** Between seeing a key and touching it. */
 const aimMs = 500;
-/** Where the keys stood before something moved them, and when that was. Several things may do so at once. */
-let moves: { at: number; before: WeakMap<Element, DOMRect> }[] = [];
+interface Move {
+  at: number;
+  /** Where the keys stood before. */
+  before: WeakMap<Element, DOMRect>;
+  /** Those that lay over others, and went away. */
+  gone: Element[];
+}
+
+/** Several things may move the keys at once. */
+let moves: Move[] = [];
 
 /** The key under a finger that is down. */
 let touched: Element | null | undefined;
@@ -14,26 +22,36 @@ export const hasJustTouched = (): boolean => performance.now() - releasedAt < ai
 
 /**
  * Call it right before something moves a page's keys without the user's doing. A touch that comes at once was aimed at what
- * stood there before, so it counts only for that. `come` is what moves them, and has keys of its own.
+ * stood there before, so it counts only for that. `come` is what moves them, and has keys of its own. The keys of
+ * `bars` lie over others, and go away.
  */
-export function noteKeysMoved(come?: Element): void {
+export function noteKeysMoved(come?: Element, bars: Element[] = []): void {
   // Measuring a row that the browser skips, far from the screen, would lay it out, one after the other.
   const isLaidOut = (key: Element) => key.checkVisibility({ contentVisibilityAuto: true });
   const keys = [...document.querySelectorAll(pressable)].filter((key) => !come?.contains(key) && isLaidOut(key));
   const now = performance.now();
   const before = new WeakMap(keys.map((key) => [key, key.getBoundingClientRect()]));
-  moves = [...moves.filter(({ at }) => now - at < aimMs), { at: now, before }];
+  const gone = keys.filter((key) => bars.some((bar) => bar.contains(key)));
+  moves = [...moves.filter(({ at }) => now - at < aimMs), { at: now, before, gone }];
   // The browser clicks on what lies under the finger when it goes up.
   const key = touched;
   if (key !== undefined) swallowClick(aimMs, (click) => pressedControl(click) !== key);
 }
 
+const covers = (box: DOMRect | undefined, { clientX: x, clientY: y }: PointerEvent) =>
+  box !== undefined && x >= box.left && x <= box.right && y >= box.top && y <= box.bottom;
+
 /** Whether another key, or none, was where a touch lands on this one. */
-function hasJustCome(key: Element | null, { timeStamp, clientX: x, clientY: y }: PointerEvent): boolean {
+function hasJustCome(key: Element | null, event: PointerEvent): boolean {
   if (!key) return false;
-  return moves.some(({ at, before }) => {
+  const { x, y } = key.getBoundingClientRect();
+  return moves.some(({ at, before, gone }) => {
+    if (event.timeStamp - at >= aimMs) return false;
     const box = before.get(key);
-    return timeStamp - at < aimMs && !(box && x >= box.left && x <= box.right && y >= box.top && y <= box.bottom);
+    // A row's key can be pressed in all of the row, beyond its own box.
+    const hasStayed = box !== undefined && Math.hypot(box.x - x, box.y - y) < 2;
+    const wasCovered = gone.some((other) => other !== key && covers(before.get(other), event));
+    return wasCovered || !(hasStayed || covers(box, event));
   });
 }
 
