@@ -149,6 +149,7 @@ export function foldOnScroll(scrollers: Scrollers, signal: AbortSignal): void {
   };
   const options = { signal, capture: true, passive: true };
   window.addEventListener('scroll', onScroll, options);
+  // Nothing moves under a press.
   const onPress = () => {
     movedAt = performance.now() + pressMs;
   };

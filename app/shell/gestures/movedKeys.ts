@@ -3,6 +3,7 @@ import { swallowClick, swallowPress } from './swallowClick';
 
 /** Between seeing a key and touching it. */
 const aimMs = 500;
+
 interface Move {
   at: number;
   /** Where the keys stood before. */
@@ -22,8 +23,8 @@ export const hasJustTouched = (): boolean => performance.now() - releasedAt < ai
 
 /**
  * Call it right before something moves a page's keys without the user's doing. A touch that comes at once was aimed at what
- * stood there before, so it counts only for that. `come` is what moves them, and has keys of its own. The keys of
- * `bars` lie over others, and go away.
+ * stood there before, so it counts only for that. `come` is what moves them, and has keys of its own. `bars` go away: their
+ * keys have lain over others.
  */
 export function noteKeysMoved(come?: Element, bars: Element[] = []): void {
   // Measuring a row that the browser skips, far from the screen, would lay it out, one after the other.
