@@ -83,11 +83,12 @@ function isTyping(scroller: Element): boolean {
   return isTextFieldFocused() && !searching;
 }
 
-const bars = `${pageSelector.header}, ${pageSelector.bottomBars}`;
-
 /** A keyboard user is on a key of the bars, and would lose the focus with it. */
 const hasFocusInBars = () =>
-  document.activeElement?.matches(':focus-visible') === true && document.activeElement.closest(bars) !== null;
+  document.activeElement?.matches(':focus-visible') === true &&
+  document.activeElement.closest(`${pageSelector.header}, ${pageSelector.bottomBars}`) !== null;
+
+const overPage = `${pageSelector.header}, ${pageSelector.floating}`;
 
 /** Folds the bars away while the user scrolls down through a page, and brings them back on the way up. */
 export function foldOnScroll(scrollers: Scrollers, signal: AbortSignal): void {
@@ -113,7 +114,9 @@ export function foldOnScroll(scrollers: Scrollers, signal: AbortSignal): void {
     const inUse = isTyping(scroller) || (!isTextFieldFocused() && hasFocusInBars());
     const action = foldActionFor(run, { hiddenByScroll, below, inUse });
     // There, the page has come to rest by now, which is when people tap.
-    if (action && isSafari()) noteKeysMoved(undefined, action === 'fold' ? [...document.querySelectorAll(bars)] : []);
+    if (action && isSafari()) {
+      noteKeysMoved(undefined, action === 'fold' ? [...document.querySelectorAll(overPage)] : []);
+    }
     if (action === 'fold') fold(scroller);
     if (action === 'unfold') keepInPlace(scroller, unfoldByScroll);
   };
@@ -134,7 +137,7 @@ export function foldOnScroll(scrollers: Scrollers, signal: AbortSignal): void {
     const scroller = scrolledContent(event);
     if (!scroller || !isFolding(scroller)) return;
     const now = performance.now();
-    movedAt = now;
+    movedAt = Math.max(movedAt, now);
     const { was, is } = scrollers.note(scroller, now);
     // During a peek the bars stay hidden until it ends.
     if (!was || pinned || isPeeking() || isSettling(now) || !isUserScroll(now)) return;

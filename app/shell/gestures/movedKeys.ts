@@ -8,8 +8,8 @@ interface Move {
   at: number;
   /** Where the keys stood before. */
   before: WeakMap<Element, DOMRect>;
-  /** Those that lay over others, and went away. */
-  gone: Element[];
+  /** What has lain over others, and where. */
+  bars: Map<Element, DOMRect>;
 }
 
 /** Several things may move the keys at once. */
@@ -23,17 +23,17 @@ export const hasJustTouched = (): boolean => performance.now() - releasedAt < ai
 
 /**
  * Call it right before something moves a page's keys without the user's doing. A touch that comes at once was aimed at what
- * stood there before, so it counts only for that. `come` is what moves them, and has keys of its own. `bars` go away: their
- * keys have lain over others.
+ * stood there before, so it counts only for that. `come` is what moves them, and has keys of its own. `bars` lie over others,
+ * and go away.
  */
 export function noteKeysMoved(come?: Element, bars: Element[] = []): void {
   // Measuring a row that the browser skips, far from the screen, would lay it out, one after the other.
-  const isLaidOut = (key: Element) => key.checkVisibility({ contentVisibilityAuto: true });
+  const isLaidOut = (key: Element) => key.checkVisibility({ contentVisibilityAuto: true, visibilityProperty: true });
   const keys = [...document.querySelectorAll(pressable)].filter((key) => !come?.contains(key) && isLaidOut(key));
   const now = performance.now();
-  const before = new WeakMap(keys.map((key) => [key, key.getBoundingClientRect()]));
-  const gone = keys.filter((key) => bars.some((bar) => bar.contains(key)));
-  moves = [...moves.filter(({ at }) => now - at < aimMs), { at: now, before, gone }];
+  const boxesOf = (elements: Element[]) => elements.map((one) => [one, one.getBoundingClientRect()] as const);
+  const move = { at: now, before: new WeakMap(boxesOf(keys)), bars: new Map(boxesOf(bars)) };
+  moves = [...moves.filter(({ at }) => now - at < aimMs), move];
   // The browser clicks on what lies under the finger when it goes up.
   const key = touched;
   if (key !== undefined) swallowClick(aimMs, (click) => pressedControl(click) !== key);
@@ -46,12 +46,12 @@ const covers = (box: DOMRect | undefined, { clientX: x, clientY: y }: PointerEve
 function hasJustCome(key: Element | null, event: PointerEvent): boolean {
   if (!key) return false;
   const { x, y } = key.getBoundingClientRect();
-  return moves.some(({ at, before, gone }) => {
+  return moves.some(({ at, before, bars }) => {
     if (event.timeStamp - at >= aimMs) return false;
     const box = before.get(key);
     // A row's key can be pressed in all of the row, beyond its own box.
     const hasStayed = box !== undefined && Math.hypot(box.x - x, box.y - y) < 2;
-    const wasCovered = gone.some((other) => other !== key && covers(before.get(other), event));
+    const wasCovered = [...bars].some(([bar, its]) => !bar.contains(key) && covers(its, event));
     return wasCovered || !(hasStayed || covers(box, event));
   });
 }
