@@ -16,7 +16,7 @@ const foldDistancePx = 48;
 const nearBottomPx = 220;
 const stillMs = 100;
 /** Longer than most presses, and than it takes to press again. */
-const pressMs = 400;
+const pressMs = 500;
 
 /**
  * The signed distance scrolled in one direction, including this scroll event. Undefined when the element did not move,
@@ -88,6 +88,7 @@ const hasFocusInBars = () =>
   document.activeElement?.matches(':focus-visible') === true &&
   document.activeElement.closest(`${pageSelector.header}, ${pageSelector.bottomBars}`) !== null;
 
+/** What lies over a page's own keys until it folds away. */
 const overPage = `${pageSelector.header}, ${pageSelector.floating}`;
 
 /** Folds the bars away while the user scrolls down through a page, and brings them back on the way up. */
@@ -95,7 +96,8 @@ export function foldOnScroll(scrollers: Scrollers, signal: AbortSignal): void {
   let run = 0;
   /** The page on which it was scrolled. */
   let page = '';
-  let movedAt = 0;
+  /** Until then, bars that wait for the page to be still stay as they are. */
+  let busyUntil = 0;
   let timer: ReturnType<typeof setTimeout> | undefined;
   const resetRun = () => {
     run = 0;
@@ -113,7 +115,7 @@ export function foldOnScroll(scrollers: Scrollers, signal: AbortSignal): void {
     const { below } = scrollers.note(scroller, performance.now());
     const inUse = isTyping(scroller) || (!isTextFieldFocused() && hasFocusInBars());
     const action = foldActionFor(run, { hiddenByScroll, below, inUse });
-    // There, the page has come to rest by now, which is when people tap.
+    // In Safari, the page has come to rest by now, which is when people tap.
     if (action && isSafari()) {
       noteKeysMoved(undefined, action === 'fold' ? [...document.querySelectorAll(overPage)] : []);
     }
@@ -123,7 +125,7 @@ export function foldOnScroll(scrollers: Scrollers, signal: AbortSignal): void {
 
   const whenStill = (job: () => void) => {
     clearTimeout(timer);
-    const isStill = () => !isFingerDown() && performance.now() - movedAt >= stillMs;
+    const isStill = () => !isFingerDown() && performance.now() >= busyUntil;
     timer = setTimeout(() => {
       if (location.pathname !== page) return;
       if (isStill()) job();
@@ -137,7 +139,7 @@ export function foldOnScroll(scrollers: Scrollers, signal: AbortSignal): void {
     const scroller = scrolledContent(event);
     if (!scroller || !isFolding(scroller)) return;
     const now = performance.now();
-    movedAt = Math.max(movedAt, now);
+    busyUntil = Math.max(busyUntil, now + stillMs);
     const { was, is } = scrollers.note(scroller, now);
     // During a peek the bars stay hidden until it ends.
     if (!was || pinned || isPeeking() || isSettling(now) || !isUserScroll(now)) return;
@@ -154,7 +156,7 @@ export function foldOnScroll(scrollers: Scrollers, signal: AbortSignal): void {
   window.addEventListener('scroll', onScroll, options);
   // Nothing moves under a press.
   const onPress = () => {
-    movedAt = performance.now() + pressMs;
+    busyUntil = performance.now() + pressMs;
   };
   window.addEventListener('pointerdown', onPress, options);
 }
