@@ -5,7 +5,9 @@ import { findChromium } from './chromium.js';
 
 // Nobody is there to answer a package that asks.
 const env = { ...process.env, DEBIAN_FRONTEND: 'noninteractive' };
-const run = (command, args) => spawnSync(command, args, { stdio: 'inherit', env }).status === 0;
+// Windows starts `npm` and `npx` only through a shell.
+const shell = process.platform === 'win32';
+const run = (command, args) => spawnSync(command, args, { stdio: 'inherit', env, shell }).status === 0;
 const changed = (path) => statSync(path, { throwIfNoEntry: false })?.mtimeMs ?? 0;
 
 // Packages behind a link belong to another checkout, which may be using them.
@@ -18,7 +20,8 @@ if (process.argv.includes('--browser') && !findChromium()) {
   const mayInstall = process.getuid?.() === 0 && spawnSync('which', ['apt-get']).status === 0;
   if (mayInstall)
     run('apt-get', ['update', '-qq']) && run('apt-get', ['install', '-y', '-qq', 'chromium-headless-shell']);
-  if (!findChromium()) {
+  // Playwright starts its own one when it is given no path.
+  if (!findChromium() && !run('npx', ['playwright', 'install', '--only-shell', 'chromium'])) {
     console.error('The tests need Chromium: install your system’s chromium package, or set CHROMIUM to its path.');
     process.exit(1);
   }

@@ -1,6 +1,8 @@
 import { afterAll, afterEach, vi } from 'vitest';
 
 // The test files share a process. Each begins with fresh modules, and its globals end with it, as timers do with their test.
+// Since version 24, Node has a navigator with locks, for which the tests before would be pages that live on.
+Reflect.deleteProperty(globalThis, 'navigator');
 const globals = Object.keys(globalThis);
 const clock = { setTimeout, setInterval };
 const timers: NodeJS.Timeout[] = [];
