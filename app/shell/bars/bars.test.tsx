@@ -1,7 +1,6 @@
 import { Link, MemoryRouter } from 'react-router';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { installFakeShell } from '~/core/native/fakeShell';
-import { sleep } from '~/lib/time';
 import { render } from '~/shell/ui/render';
 
 const shell = installFakeShell({ Screen: { autoBlack: {}, immersive: {}, tick: {} } });
@@ -119,24 +118,6 @@ test("only the user's own scroll folds the bars", async () => {
   expect(isHidden()).toBe(false);
 });
 
-test('in Safari, the bars change once the page has come to rest, unless the user has left it', async () => {
-  vi.spyOn(navigator, 'vendor', 'get').mockReturnValue('Apple Computer, Inc.');
-  await scrollBy(60);
-  // A finger stops a flick.
-  window.dispatchEvent(new PointerEvent('pointerdown'));
-  expect(isHidden()).toBe(false);
-  await expect.poll(isHidden).toBe(true);
-
-  bars.showBars();
-  await scrollBy(60);
-  const { href } = location;
-  history.replaceState(null, '', '/chats');
-  await sleep(300);
-  history.replaceState(null, '', href);
-  expect(isHidden()).toBe(false);
-  vi.restoreAllMocks();
-});
-
 test('a page that scrolls the document also folds its bars', async () => {
   await rerender(
     <MemoryRouter initialEntries={['/threads']}>
@@ -162,8 +143,12 @@ test("a pull up at a thread's foot raises its composer, one down brings all bars
   };
   const pull = (from: number, to: number) => {
     touch('touchstart', from);
+    const { scrollTop } = view();
+    // An iPhone's page gives way past its end.
+    if (to < from) Object.defineProperty(view(), 'scrollTop', { configurable: true, value: scrollTop + 60 });
     touch('touchmove', to);
     touch('touchend', to);
+    Reflect.deleteProperty(view(), 'scrollTop');
   };
   await scrollBy(60);
   const now = performance.now();

@@ -8,8 +8,9 @@ export interface Extent {
 
 const slackPx = 4;
 
+/** An iPhone's page gives way past its ends and springs back, which scrolls nothing: `top` stays within the page. */
 export const extentOf = ({ scrollTop, scrollHeight, clientHeight }: Element): Extent => ({
-  top: scrollTop,
+  top: Math.max(0, Math.min(scrollTop, scrollHeight - clientHeight)),
   height: scrollHeight,
   client: clientHeight,
 });

@@ -1,22 +1,17 @@
-import { isSafari } from '~/lib/dom/isSafari';
 import { isDpad } from '~/shell/dpad/dpadMode';
 import { isTextFieldFocused } from '~/shell/gestures/keyboard';
-import { noteKeysMoved } from '~/shell/gestures/movedKeys';
 import { isSeekDragging } from '~/shell/gestures/seek/followSeek';
 import { pageSelector } from '~/shell/pageSelectors';
 import { changeBars, fullScreenOnScroll, readBars, subscribeBars } from './bars';
 import type { Extent } from './extent';
 import { keepInPlace } from './keepInPlace';
 import { forgetScrollInput, isSettling, isUserScroll, moments } from './moments';
-import { isFingerDown, isPeeking } from './peek';
+import { isPeeking } from './peek';
 import { isFolding, type Scrollers, scrolledContent } from './scrollers';
 
 const foldDistancePx = 48;
 /** This close to the newest message there is little left to read: the composer stays. */
 const nearBottomPx = 220;
-const stillMs = 100;
-/** Longer than most presses, and than it takes to press again. */
-const pressMs = 500;
 
 /**
  * The signed distance scrolled in one direction, including this scroll event. Undefined when the element did not move,
@@ -88,75 +83,35 @@ const hasFocusInBars = () =>
   document.activeElement?.matches(':focus-visible') === true &&
   document.activeElement.closest(`${pageSelector.header}, ${pageSelector.bottomBars}`) !== null;
 
-/** What lies over a page's own keys until it folds away. */
-const overPage = `${pageSelector.header}, ${pageSelector.floating}`;
-
 /** Folds the bars away while the user scrolls down through a page, and brings them back on the way up. */
 export function foldOnScroll(scrollers: Scrollers, signal: AbortSignal): void {
   let run = 0;
-  /** The page on which it was scrolled. */
-  let page = '';
-  /** Until then, bars that wait for the page to be still stay as they are. */
-  let busyUntil = 0;
-  let timer: ReturnType<typeof setTimeout> | undefined;
   const resetRun = () => {
     run = 0;
   };
   signal.addEventListener('abort', subscribeBars(resetRun));
-  signal.addEventListener('abort', () => clearTimeout(timer));
 
   const fold = (scroller: Element) => {
     if (isTextFieldFocused()) (document.activeElement as HTMLElement).blur();
     keepInPlace(scroller, () => changeBars({ hiddenByScroll: true, tuckable: true }));
   };
 
-  const foldOrUnfold = (scroller: Element) => {
-    const { hiddenByScroll } = readBars();
-    const { below } = scrollers.note(scroller, performance.now());
-    const inUse = isTyping(scroller) || (!isTextFieldFocused() && hasFocusInBars());
-    const action = foldActionFor(run, { hiddenByScroll, below, inUse });
-    // In Safari, the page has come to rest by now, which is when people tap.
-    if (action && isSafari()) {
-      noteKeysMoved(undefined, action === 'fold' ? [...document.querySelectorAll(overPage)] : []);
-    }
-    if (action === 'fold') fold(scroller);
-    if (action === 'unfold') keepInPlace(scroller, unfoldByScroll);
-  };
-
-  const whenStill = (job: () => void) => {
-    clearTimeout(timer);
-    const isStill = () => !isFingerDown() && performance.now() >= busyUntil;
-    timer = setTimeout(() => {
-      if (location.pathname !== page) return;
-      if (isStill()) job();
-      else whenStill(job);
-    }, stillMs);
-  };
-
   const onScroll = (event: Event) => {
-    const { pinned, lockedOut } = readBars();
+    const { hiddenByScroll, pinned, lockedOut } = readBars();
     if (lockedOut || isDpad() || !fullScreenOnScroll()) return;
     const scroller = scrolledContent(event);
     if (!scroller || !isFolding(scroller)) return;
     const now = performance.now();
-    busyUntil = Math.max(busyUntil, now + stillMs);
-    const { was, is } = scrollers.note(scroller, now);
+    const { was, is, below } = scrollers.note(scroller, now);
     // During a peek the bars stay hidden until it ends.
     if (!was || pinned || isPeeking() || isSettling(now) || !isUserScroll(now)) return;
-    if (location.pathname !== page) resetRun();
-    page = location.pathname;
     const next = scrollRunAfter(run, was, is);
     if (next === undefined) return;
     run = next;
-    // The bars that go or come back move the page, which would end a flick in Safari.
-    if (isSafari()) whenStill(() => foldOrUnfold(scroller));
-    else foldOrUnfold(scroller);
+    const inUse = isTyping(scroller) || (!isTextFieldFocused() && hasFocusInBars());
+    const action = foldActionFor(run, { hiddenByScroll, below, inUse });
+    if (action === 'fold') fold(scroller);
+    if (action === 'unfold') keepInPlace(scroller, unfoldByScroll);
   };
-  const options = { signal, capture: true, passive: true };
-  window.addEventListener('scroll', onScroll, options);
-  // Nothing moves under a press.
-  const onPress = () => {
-    busyUntil = performance.now() + pressMs;
-  };
-  window.addEventListener('pointerdown', onPress, options);
+  window.addEventListener('scroll', onScroll, { signal, capture: true, passive: true });
 }

@@ -56,7 +56,6 @@ let peek: ScrollPeek | undefined;
 let fingerDown = false;
 
 export const isPeeking = () => peek !== undefined;
-export const isFingerDown = () => fingerDown;
 
 /** Ends the peek without refocusing the text box. */
 export function endPeek(): void {

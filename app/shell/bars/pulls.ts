@@ -78,7 +78,7 @@ export function followPulls(scrollers: Scrollers, signal: AbortSignal): void {
     down = undefined;
     up = undefined;
   };
-  const lastTop = () => scrollers.last?.scrollTop ?? 0;
+  const lastTop = () => (scrollers.last ? extentOf(scrollers.last).top : 0);
 
   const onTouchStart = ({ touches, target }: TouchEvent) => {
     end();

@@ -35,7 +35,8 @@ export class Scrollers {
   }
 
   get threadTop(): number {
-    return ifConnected(this.thread)?.scrollTop ?? 0;
+    const thread = ifConnected(this.thread);
+    return thread ? extentOf(thread).top : 0;
   }
 
   /** Records a scroll. Returns the element's previous metrics, if any, and its current ones. */

@@ -263,17 +263,7 @@ test('when the page moves, a tap that comes at once presses only a key that was 
   tapAt(55, 305);
   await new Promise((done) => setTimeout(done, 500));
   tapAt(55, 305);
-  expect(pressed.splice(0)).toEqual(['stays', 'moves']);
-
-  // A key that has lain over another one was meant.
-  const bar = document.createElement('div');
-  bar.innerHTML = '<button style="position: fixed; inset: 90px 0 auto; height: 50px">Back</button>';
-  document.body.append(bar);
-  noteKeysMoved(undefined, [bar]);
-  bar.remove();
-  tapAt(55, 105);
-  tapAt(55, 305);
-  expect(pressed).toEqual(['moves']);
+  expect(pressed).toEqual(['stays', 'moves']);
 });
 
 test('when rows change places, neither a press under way nor a tap that comes at once hits another one', async () => {
