@@ -214,6 +214,24 @@ test('an answer stays where it is while its steps fold away, and while its keys 
   scroller.end();
 });
 
+test('whoever reads in the unfolded steps keeps their line as more come, and returns to the answer below them', async () => {
+  const { scroller, row, scrollTo } = await openRows(2_000);
+  const step = '<button style="display: block; height: 36px">Read 12 files</button>';
+  const message = row.appendChild(document.createElement('div'));
+  message.dataset.mid = 'm1';
+  message.innerHTML = `<p>I look.</p><div class="fold-body">${step.repeat(50)}</div><p>High water is at noon.</p>`;
+  const steps = message.querySelector('.fold-body') as HTMLElement;
+  await scrollTo(steps.offsetTop + 360);
+  const { top } = steps.getBoundingClientRect();
+  steps.insertAdjacentHTML('beforeend', step);
+  await sleep(50);
+  expect(steps.getBoundingClientRect().top).toBe(top);
+  // The steps are folded then.
+  expect(scroller.readerPlace).toMatchObject({ id: 'm1', line: 'I look.'.length });
+  expect(Math.abs(scroller.readerPlace?.offset ?? 99)).toBeLessThan(36);
+  scroller.end();
+});
+
 test('a conversation that becomes too short for its position takes nobody to its end', async () => {
   const { scroller, above, row, scrollTo } = await openRows(20);
   above.style.height = '3000px';

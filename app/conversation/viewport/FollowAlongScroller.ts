@@ -294,10 +294,10 @@ export class FollowAlongScroller implements FollowedView {
 
   /** Moves the view at once. The scroll event that follows tells only what the user has done. */
   private moveTo(top: number): void {
-    const from = this.view.scrollTop;
+    const from = extentOf(this.view).top;
     if (Math.abs(top - from) < 1) return;
     this.view.scroll({ top, behavior: 'instant' });
-    this.last.top += this.view.scrollTop - from;
+    this.last.top += extentOf(this.view).top - from;
   }
 
   private setAtFoot(atFoot: boolean): void {
@@ -334,8 +334,8 @@ export class FollowAlongScroller implements FollowedView {
   /** Finds out what the user wants from where the view has gone. */
   private follow(): void {
     const { view, movedBy, last } = this;
-    const by = view.scrollTop - last.top;
     this.last = extentOf(view);
+    const by = this.last.top - last.top;
     const distance = fromBottom(view);
     if (distance < atFootPx) this.allowance = 0;
     // The first frames of a smooth scroll away from the bottom are still close to it.

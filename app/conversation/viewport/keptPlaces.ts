@@ -19,8 +19,11 @@ export function laidOutBox(element: Element): DOMRect {
 /** A line of a row's text, as the number of letters before it. It stays the same line in another size of text. */
 type Line = number | undefined;
 
+/** What the user has unfolded, such as an agent's steps. */
+const unfolded = '.fold-body';
+
 /** Keys and the lines of an agent's steps come and go above what is read, so their letters don't count. */
-const isKey = (node: Node) => node instanceof HTMLButtonElement;
+const isKey = (node: Node) => node instanceof HTMLButtonElement && !node.closest(unfolded);
 
 /** The first text that reaches below `y`. An element may reach there with nothing but its padding. */
 function textBelow(element: Element, y: number): Text | undefined {
@@ -60,18 +63,23 @@ function letterAt(text: Text, y: number): number {
   return first;
 }
 
+/** The texts of a row as it is when the conversation opens again, with everything folded. */
 const textsOf = (row: Element) =>
   document.createTreeWalker(row, NodeFilter.SHOW_TEXT | NodeFilter.SHOW_ELEMENT, (node) => {
     if (node instanceof Text) return NodeFilter.FILTER_ACCEPT;
-    return isKey(node) ? NodeFilter.FILTER_REJECT : NodeFilter.FILTER_SKIP;
+    return isKey(node) || (node as Element).matches(unfolded) ? NodeFilter.FILTER_REJECT : NodeFilter.FILTER_SKIP;
   });
 
-/** The line that a letter of a row is in. */
+/** The line that a letter of a row is in. For one that the user has unfolded, it is the line below that. */
 function lineOf(row: Element, { text, at }: Letter): number {
   const walker = textsOf(row);
   let before = 0;
-  while (walker.nextNode() && walker.currentNode !== text) before += (walker.currentNode as Text).length;
-  return before + at;
+  while (walker.nextNode()) {
+    if (walker.currentNode === text) return before + at;
+    if (text.compareDocumentPosition(walker.currentNode) & Node.DOCUMENT_POSITION_FOLLOWING) break;
+    before += (walker.currentNode as Text).length;
+  }
+  return before;
 }
 
 export function firstRowInSight(view: HTMLElement): Element | undefined {
