@@ -16,7 +16,6 @@ import { fetchSpeechClip } from '~/core/api/speech/speech';
 import { claimMic } from '~/core/device/oneMic';
 import { threadPath } from '~/core/net/links/threadLinks';
 import { tellLate } from '~/core/notices/newsList';
-import { currentServerBase } from '~/core/servers/serverBase';
 import { remindSession } from '~/core/sessions/changes/holdSession';
 import { boxOf } from '~/core/sessions/drafts/box';
 import { knownSession } from '~/core/sessions/rows/knownSessions';
@@ -64,10 +63,8 @@ async function remind(session: string, at: number): Promise<string> {
 
 function createParts(navigate: NavigateFunction) {
   const lists = sessionsFeed();
-  const fetchClip = (text: string, signal: AbortSignal) => fetchSpeechClip(text, '', currentServerBase(), signal);
-  const speaker = new AudioModeSpeaker(
-    new LineClips(fetchClip, systemClock, () => isUnanswered(lists, currentServerBase())),
-  );
+  const fetchClip = (text: string, signal: AbortSignal, server: string) => fetchSpeechClip(text, '', server, signal);
+  const speaker = new AudioModeSpeaker(new LineClips(fetchClip, systemClock, (server) => isUnanswered(lists, server)));
   const controller = new AudioModeController({
     speaker,
     playEarcon,

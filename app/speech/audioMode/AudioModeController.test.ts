@@ -9,6 +9,13 @@ import type { LineEvents, SpeakerState } from './AudioModeSpeaker';
 import { buildBriefing } from './briefing';
 import type { Gesture } from './GestureTracker';
 
+/** The server of “Ana’s mail”. All other chats are on the current one, whose address is empty here. */
+const other = 'https://other.test';
+vi.mock('~/core/net/routing/threadServers', async (original) => ({
+  ...(await original<object>()),
+  serverOf: (session: string) => (session === 's-Ana’s mail' ? other : ''),
+}));
+
 beforeEach(() => void vi.useFakeTimers());
 afterEach(() => void vi.useRealTimers());
 
@@ -34,7 +41,7 @@ function fakeSpeaker() {
     timers.forEach(clearTimeout);
     state.set('idle');
   }
-  function say(_: { text: string }[], { onBegin, onEnd }: LineEvents = {}) {
+  function say(_: { text: string }[], { onBegin, onEnd }: LineEvents = {}, _server = '') {
     halt();
     const at = (ms: number, next: SpeakerState, tell?: () => void) =>
       setTimeout(() => {
@@ -44,7 +51,7 @@ function fakeSpeaker() {
     state.set('loading');
     timers = [at(loadingMs, 'speaking', onBegin), at(loadingMs + lineMs, 'idle', onEnd)];
   }
-  return { state, say: vi.fn(say), halt, prefetch() {}, pause() {}, resume: () => false, dispose: halt };
+  return { state, say: vi.fn(say), halt, prefetch: vi.fn(), pause() {}, resume: () => false, dispose: halt };
 }
 
 /** The words in the chats' text boxes. */
@@ -209,6 +216,25 @@ it('says which reply was not sent when the next one has been dealt with, and aga
   expect(said().slice(-2)).toEqual(['Ben.', news]);
   await make('left', 3 * lineMs);
   expect(said().at(-1)).toBe('Ben.');
+});
+
+it('lets only the server of a chat speak of it, also ahead and of what became of a reply', async () => {
+  const { make, speaker, sendReply } = briefed();
+  const late = held<void>();
+  sendReply.mockReturnValueOnce(late.promise);
+  await make('up double-tap right up double-tap');
+  late.fail(new Error('No.'));
+  await pass(3 * lineMs);
+  await make('right right');
+  const said = speaker.say.mock.calls.filter(([, , server]) => server === other);
+  const fetched = speaker.prefetch.mock.calls.filter(([, server]) => server === other);
+  expect(said.map(([line]) => line.map(({ text }) => text).join(''))).toEqual([
+    'Ana’s mail.',
+    'You said: see you there. Double tap to send it to Ana’s mail. Swipe right to cancel.',
+    'Sending…',
+    'Sent to Ana’s mail.',
+  ]);
+  expect(fetched.map(([text]) => text)).toEqual(['Ana’s mail.']);
 });
 
 it('shows after closing what was not sent and not heard', async () => {

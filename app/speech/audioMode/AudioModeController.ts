@@ -1,6 +1,7 @@
 import type { claimMic } from '~/core/device/oneMic';
 import { isNotWritten, isRefused, isSilence } from '~/core/native/speech/listen';
 import { serverOf } from '~/core/net/routing/threadServers';
+import { currentServerBase } from '~/core/servers/serverBase';
 import { nextSevenAm, snoozeChoices } from '~/core/sessions/holds/snooze';
 import { readRefusal } from '~/core/sessions/sends/replyOutcome';
 import { currentLanguage, translate } from '~/i18n/runtime';
@@ -78,6 +79,9 @@ const gettingChats = 'Audio mode. Getting your chats…';
 
 type Option = 'reply' | 'remind' | 'open';
 const optionAfter: Record<Option, Option> = { reply: 'remind', remind: 'open', open: 'reply' };
+
+/** The server that speaks while the user is at a chat: no other may get its words. Elsewhere, it is the current one. */
+const speakingServer = (chat?: BriefingItem) => (chat ? serverOf(chat.session) : currentServerBase());
 
 const asSentence = (text: string) => (endsSentence(text) ? text : `${text}.`);
 
@@ -202,17 +206,23 @@ export class AudioModeController {
   }
 
   /** Of several pieces, every second one is quoted: words of a chat or of the user, in their own language. */
-  private say(words: string | string[], mode: Mode = 'brief', { onBegin, onEnd }: LineEvents = {}): void {
+  private say(
+    words: string | string[],
+    mode: Mode = 'brief',
+    { onBegin, onEnd }: LineEvents = {},
+    server = speakingServer(this.queue.chat),
+  ): void {
     const pieces = [words].flat();
     this.show(pieces.join(''), mode);
     const line = pieces.map((text, at) => ({ text, lang: at % 2 ? undefined : 'en' }));
-    this.deps.speaker.say(line, {
+    const events = {
       onBegin,
       onEnd: () => {
         onEnd?.();
         this.sayOutcomes();
       },
-    });
+    };
+    this.deps.speaker.say(line, events, server);
   }
 
   private sayCurrent(prefix = ''): void {
@@ -222,7 +232,7 @@ export class AudioModeController {
     const [own, quoted] = queue.line;
     queue.markKnown();
     this.say([`${opening}${prefix}${more ? `${more} more came. ` : ''}${own}`, quoted]);
-    deps.speaker.prefetch(queue.upcomingLine);
+    deps.speaker.prefetch(queue.upcomingLine, speakingServer(queue.upcoming));
   }
 
   private next(): void {
@@ -420,19 +430,24 @@ export class AudioModeController {
 
   /**
    * Waits for silence: an open microphone would take the words for the next reply, and a double tap must not send a reply
-   * whose confirmation they cut off. A failure that the user cuts off is said again later.
+   * whose confirmation they cut off. A failure that the user cuts off is said again later. What belongs to another server
+   * is a line of its own, which follows.
    */
   private sayOutcomes(): void {
     const { mode, outcomes } = this;
+    const [first] = outcomes;
     const isSilent = ['idle', 'paused'].includes(this.deps.speaker.state.get());
-    if (!outcomes.length || !isSilent || (mode !== 'brief' && mode !== 'suggest')) return;
-    this.outcomes = outcomes.filter(({ failed }) => failed);
-    this.deps.playEarcon(this.outcomes.length ? 'error' : 'sent');
-    this.say(outcomes.map(({ text }) => text).join(' '), mode, {
-      onEnd: () => {
-        this.outcomes = this.outcomes.filter((outcome) => !outcomes.includes(outcome));
-      },
-    });
+    if (!first || !isSilent || (mode !== 'brief' && mode !== 'suggest')) return;
+    const server = serverOf(first.session);
+    const said = outcomes.filter(({ session }) => serverOf(session) === server);
+    const others = outcomes.filter((outcome) => !said.includes(outcome));
+    const failed = said.filter((outcome) => outcome.failed);
+    this.outcomes = [...others, ...failed];
+    this.deps.playEarcon(failed.length ? 'error' : 'sent');
+    const onEnd = () => {
+      this.outcomes = this.outcomes.filter((outcome) => !said.includes(outcome));
+    };
+    this.say(said.map(({ text }) => text).join(' '), mode, { onEnd }, server);
   }
 
   private stop(): void {

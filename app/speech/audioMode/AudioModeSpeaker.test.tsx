@@ -62,6 +62,8 @@ it.each([
   speaker.say('two');
   await expect.poll(() => synthesised).toEqual(['one', 'two']);
   expect(fetchClip).toHaveBeenCalledTimes(requests);
+  speaker.prefetch('two', 'https://other.test');
+  expect(fetchClip).toHaveBeenCalledTimes(requests + 1);
 });
 
 it.each([0, 503])(
@@ -109,4 +111,23 @@ it('releases the oldest clip beyond twelve, and the rest in the end', async () =
   await expect.poll(() => revoke.mock.calls.length).toBe(1);
   speaker.dispose();
   await expect.poll(() => revoke.mock.calls.length).toBe(13);
+});
+
+it('without a voice, ends a line that never begins, also if the page’s synthesis says that it is speaking', async () => {
+  vi.useFakeTimers();
+  const speak = vi.fn((utterance: SpeechSynthesisUtterance) => {
+    if (utterance.text === 'long') utterance.onstart?.(new SpeechSynthesisEvent('start', { utterance }));
+  });
+  vi.stubGlobal('speechSynthesis', { speak, speaking: true, getVoices: () => [], cancel() {}, resume() {} });
+  const speaker = new AudioModeSpeaker(new LineClips(async () => new Blob([]), systemClock));
+  speaker.say('long');
+  await vi.advanceTimersByTimeAsync(60_000);
+  expect(speaker.state.get()).toBe('speaking');
+  const onEnd = vi.fn();
+  speaker.say('silent', { onEnd });
+  await vi.advanceTimersByTimeAsync(9_000);
+  expect(onEnd).not.toHaveBeenCalled();
+  await vi.advanceTimersByTimeAsync(1_100);
+  expect(onEnd).toHaveBeenCalledOnce();
+  vi.useRealTimers();
 });

@@ -15,8 +15,8 @@ type Clip = Promise<string | null>;
 const isSound = ({ size, type }: Blob) => size > 0 && (!type || /audio|mpeg|octet/.test(type));
 const release = (clip: Clip) => void clip.then((url) => url && URL.revokeObjectURL(url));
 
-/** How long a synthesis without voices may take to begin. */
-const voicelessMs = 2_000;
+/** How long a synthesis without voices may take to begin, and how long if it says that it is speaking. */
+const voicelessMs = { silent: 2_000, speaking: 10_000 };
 let hasFailed = false;
 
 /** Absent in many web views. On a computer without voices, Firefox has one that says nothing, and crashes when it is cancelled. */
@@ -26,34 +26,37 @@ export function synthesis(): SpeechSynthesis | undefined {
 }
 
 /**
- * The last few lines in the server's voice. A line is fetched once, however often it is asked for. After a failure it is
- * fetched again only where the page has no voice of its own to say it with.
+ * The last few lines, each in the voice of its server. A line is fetched once, however often it is asked for. After a
+ * failure it is fetched again only where the page has no voice of its own to say it with.
  */
 export class LineClips {
+  /** By server and text. */
   private readonly clips = new Map<string, Clip>();
-  private off = false;
+  /** The servers that make no clips. */
+  private readonly off = new Set<string>();
 
   constructor(
-    private readonly fetchClip: (text: string, signal: AbortSignal) => Promise<Blob>,
+    private readonly fetchClip: (text: string, signal: AbortSignal, server: string) => Promise<Blob>,
     private readonly clock: Clock,
-    /** Whether the server leaves its requests unanswered. */
-    private readonly isAway = () => false,
+    /** Whether a server leaves its requests unanswered. */
+    private readonly isAway = (_server: string) => false,
   ) {}
 
-  async get(text: string): Clip {
-    const known = this.clips.get(text);
-    if (!known && synthesis() && (this.off || this.isAway())) return null;
-    const clip = known ?? this.load(text);
+  async get(text: string, server: string): Clip {
+    const key = `${server} ${text}`;
+    const known = this.clips.get(key);
+    if (!known && synthesis() && (this.off.has(server) || this.isAway(server))) return null;
+    const clip = known ?? this.load(text, server);
     // Put last, so that the clip that is about to play is not the next to be released.
-    this.clips.delete(text);
-    this.clips.set(text, clip);
+    this.clips.delete(key);
+    this.clips.set(key, clip);
     const [oldest] = this.clips;
     if (oldest && this.clips.size > clipCacheSize) {
       this.clips.delete(oldest[0]);
       release(oldest[1]);
     }
     const url = await clip;
-    if (!url && !synthesis() && this.clips.get(text) === clip) this.clips.delete(text);
+    if (!url && !synthesis() && this.clips.get(key) === clip) this.clips.delete(key);
     return url;
   }
 
@@ -62,14 +65,14 @@ export class LineClips {
     this.clips.clear();
   }
 
-  private async load(text: string): Clip {
+  private async load(text: string, server: string): Clip {
     const request = new AbortController();
     const cancelTimeout = this.clock.after(clipTimeoutMs, () => request.abort());
     try {
-      const blob = await this.fetchClip(text, request.signal);
+      const blob = await this.fetchClip(text, request.signal, server);
       return isSound(blob) ? URL.createObjectURL(blob) : null;
     } catch (error) {
-      if (hasNoClips(error)) this.off = true;
+      if (hasNoClips(error)) this.off.add(server);
       return null;
     } finally {
       cancelTimeout();
@@ -99,7 +102,10 @@ interface Line extends LineEvents {
   utterances?: SpeechSynthesisUtterance[];
 }
 
-/** Says one line at a time: in the server's voice where it offers one, otherwise in the page's own. */
+/**
+ * Says one line at a time: in the voice of the line's server where that offers one, otherwise in the page's own. Clips that
+ * all come from one server need not be told which.
+ */
 export class AudioModeSpeaker {
   readonly state = createStore<SpeakerState>('idle');
   private readonly audio = newAudio();
@@ -111,18 +117,19 @@ export class AudioModeSpeaker {
     void applyChosenSpeaker(this.audio);
   }
 
-  prefetch(text: string): void {
-    if (text) void this.clips.get(text);
+  prefetch(text: string, server = ''): void {
+    if (text) void this.clips.get(text, server);
   }
 
   /** Cuts off the line before. */
-  say(words: string | readonly Piece[], events: LineEvents = {}): void {
+  say(words: string | readonly Piece[], events: LineEvents = {}, server = ''): void {
     this.halt();
     const pieces = typeof words === 'string' ? [{ text: words }] : words;
     const line: Line = { ...events, pieces };
     this.line = line;
     this.state.set('loading');
-    void this.clips.get(pieces.map(({ text }) => text).join('')).then((url) => {
+    const text = pieces.map((piece) => piece.text).join('');
+    void this.clips.get(text, server).then((url) => {
       if (line !== this.line) return;
       if (url) this.playClip(url, line);
       else this.synthesise(line);
@@ -208,8 +215,10 @@ export class AudioModeSpeaker {
     speech.resume();
     for (const utterance of utterances) speech.speak(utterance);
     // Firefox tells only of the first failure since its start. Chrome on Android may list no voices, and yet be about to begin.
-    const isStuck = () => this.state.get() === 'loading' && !speech.speaking && !speech.getVoices().length;
-    setTimeout(() => isStuck() && fail(), voicelessMs);
+    // It says that it is speaking even if it never does: only the `start` event, which ends the loading, tells of a sound.
+    const failIfStuck = () => this.state.get() === 'loading' && !speech.getVoices().length && fail();
+    setTimeout(() => speech.speaking || failIfStuck(), voicelessMs.silent);
+    setTimeout(failIfStuck, voicelessMs.speaking);
   }
 
   private begin(line: Line): void {

@@ -189,10 +189,14 @@ export class BriefingQueue {
     return this.chat ? this.lineOf(this.chat) : [this.summary(), ''];
   }
 
+  /** The chat after the current one; none at the end. */
+  get upcoming(): BriefingItem | undefined {
+    return this.present(this.items[this.index + 1]);
+  }
+
   /** What is said after the current chat. */
   get upcomingLine(): string {
-    const upcoming = this.present(this.items[this.index + 1]);
-    return upcoming ? this.lineOf(upcoming).join('') : this.summary();
+    return this.upcoming ? this.lineOf(this.upcoming).join('') : this.summary();
   }
 
   /** Call it when the current chat is read. */
