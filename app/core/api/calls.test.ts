@@ -144,14 +144,14 @@ test('a voice waits 10 s for another server, and then names it', async () => {
 test('previews of one link share a request, and a failed one is retried', async () => {
   reply = () => 500;
   const failed = await Promise.allSettled([
-    api.fetchLinkPreview('https://a.test'),
-    api.fetchLinkPreview('https://a.test'),
+    api.fetchLinkPreview('https://a.test', other),
+    api.fetchLinkPreview('https://a.test', other),
   ]);
   expect(failed.map(({ status }) => status)).toEqual(['rejected', 'rejected']);
   reply = () => ({ title: 'A' });
-  expect((await api.fetchLinkPreview('https://a.test')).title).toBe('A');
-  await api.fetchLinkPreview('https://a.test');
-  expect(sent).toHaveLength(2);
+  expect((await api.fetchLinkPreview('https://a.test', other)).title).toBe('A');
+  await api.fetchLinkPreview('https://a.test', other);
+  expect(sent.map(({ to }) => to)).toEqual([other, other]);
 });
 
 test('a failed speech state report does not throw', async () => {

@@ -1,5 +1,6 @@
 import { useRef } from 'react';
 import { fetchLinkPreview } from '~/core/api/media/mediaLinks';
+import { usePageServer } from '~/core/net/pageServer';
 import type { VideoLink } from '~/files/video/videoLinks';
 import { lazyPart } from '~/lib/async/lazyPart';
 import { useLoad } from '~/lib/async/useLoad';
@@ -12,7 +13,8 @@ const LazyYoutubeVideo = lazyPart(async () => (await import('./YoutubeVideo')).Y
 function VideoLinkCard({ link }: { link: VideoLink }) {
   const card = useRef<HTMLDivElement>(null);
   const seen = useNearView(card, '0px');
-  const preview = useLoad(seen ? link.url : null, () => fetchLinkPreview(link.url)).data;
+  const server = usePageServer();
+  const preview = useLoad(seen ? [link.url, server] : null, () => fetchLinkPreview(link.url, server)).data;
   return (
     // biome-ignore lint/a11y/noStaticElementInteractions: it only keeps its keys' clicks from the message
     // biome-ignore lint/a11y/useKeyWithClickEvents: as above

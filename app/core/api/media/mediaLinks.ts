@@ -1,6 +1,5 @@
 import * as v from 'valibot';
 import { get, post, rawAnswer, slow, whereShown } from '~/core/net/call';
-import { currentServerBase } from '~/core/servers/serverBase';
 import { cachedByKey } from '~/lib/async/cached';
 import { flag, list, maybe, texts } from '~/lib/data/fields';
 
@@ -37,7 +36,9 @@ const preview = v.object({
   /** Whether it may play inside the page, if known. */ embeddable: maybe(v.boolean()),
 });
 
-/** A link's preview. All cards for the same link share one request, and any server can answer that. */
-export const fetchLinkPreview = cachedByKey((url) =>
-  post('/link/preview', { url }, preview, { ...slow, server: currentServerBase() }),
-).get;
+const previewsOf = cachedByKey(async (server) =>
+  cachedByKey((url) => post('/link/preview', { url }, preview, { ...slow, server })),
+);
+
+/** A link's preview, from the server of the thread that has it. All cards for the same link share one request. */
+export const fetchLinkPreview = async (url: string, server: string) => (await previewsOf.get(server)).get(url);
