@@ -55,6 +55,7 @@ const personalKeys = [
   'mivora.composer.clips',
   'mivora.connectionLog',
   'mivora.connectionRuns',
+  'mivora.deviceRules',
   'mivora.listenLog.pending',
   'mivora.mediaTrail',
   'mivora.presetRename',

@@ -1,33 +1,34 @@
 import * as v from 'valibot';
+import { list } from '~/lib/data/fields';
 import { hashOf } from '~/lib/text';
 
 /** Where something was scrolled to. The rows in sight tell it when the content above them has changed. */
 export const scrollPlace = v.object({
   top: v.number(),
-  /** For some of those rows, the address of a link or a hash of a key's label, and its distance from the top of the window. */
-  links: v.array(v.object({ href: v.string(), at: v.number() })),
+  /** For some of those rows, a hash of their link or key, and its distance from the top of the window. */
+  links: list(v.object({ hash: v.number(), at: v.number() })),
 });
 export type ScrollPlace = v.InferOutput<typeof scrollPlace>;
 
 /** Where to look for a row, as shares of the window's height. */
 const shares = [0.25, 0.5, 0.75];
-// The label may be a name, which must not outlive a sign-out.
-const hrefOrHash = (element: Element) =>
-  element.getAttribute('href') ?? String(hashOf(element.ariaLabel || element.textContent));
+// The address or label may hold a name, which must not outlive a sign-out.
+const hashOfLink = (element: Element) =>
+  hashOf(element.getAttribute('href') ?? (element.ariaLabel || element.textContent));
 
 const linksInSight = (area: Element) =>
   shares.flatMap((share) => {
     const hit = document.elementFromPoint(innerWidth / 2, innerHeight * share);
     const row = hit?.closest('main :is(li, article)');
     const link = hit?.closest('main a[href]') ?? row?.querySelector('a[href]') ?? row?.querySelector('button');
-    return link && area.contains(link) ? { href: hrefOrHash(link), at: link.getBoundingClientRect().top } : [];
+    return link && area.contains(link) ? { hash: hashOfLink(link), at: link.getBoundingClientRect().top } : [];
   });
 
 /** The scroll position that shows the links of a place where they were. One whose row has moved is outvoted by the others. */
 function scrollTopFor(area: Element, { top, links }: ScrollPlace): number {
   const present = [...document.querySelectorAll('main :is(a[href], button)')];
-  const tops = links.flatMap(({ href, at }) => {
-    const same = present.filter((link) => hrefOrHash(link) === href && link.checkVisibility());
+  const tops = links.flatMap(({ hash, at }) => {
+    const same = present.filter((link) => hashOfLink(link) === hash && link.checkVisibility());
     const found = same.map((link) => area.scrollTop + link.getBoundingClientRect().top - at);
     return found.sort((one, other) => Math.abs(one - top) - Math.abs(other - top))[0] ?? [];
   });
