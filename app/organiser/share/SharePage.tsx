@@ -97,7 +97,7 @@ function SharedContent() {
 export function SharePage() {
   const t = useTranslate();
   return (
-    <SubPage title={t('share.title')} className="share-page">
+    <SubPage title={t('share.title')} className="received-page">
       <SharedContent />
     </SubPage>
   );
