@@ -43,7 +43,12 @@ export default defineConfig({
     chunkSizeWarningLimit: 1200,
     modulePreload: { polyfill: false },
     rolldownOptions: {
-      output: { entryFileNames: 'assets/start-[hash].js', codeSplitting: { groups: chunkGroups } },
+      output: {
+        entryFileNames: 'assets/start-[hash].js',
+        // Some web servers don't know what an `.mjs` file is, so browsers wouldn't run it.
+        assetFileNames: ({ names }) => `assets/[name]-[hash]${names[0]?.endsWith('.mjs') ? '.js' : '[extname]'}`,
+        codeSplitting: { groups: chunkGroups },
+      },
     },
   },
   test: {
