@@ -4,7 +4,8 @@ import { createBrowserRouter } from 'react-router';
 import { RouterProvider } from 'react-router/dom';
 import { wireCore } from '~/core/wire';
 import { currentLanguage, loadLanguage, loadSheetTexts } from '~/i18n/runtime';
-import { setTextsOfLateCode } from '~/lib/async/lazyPart';
+import { loadCode, setTextsOfLateCode } from '~/lib/async/lazyPart';
+import { allowTranslation } from '~/lib/dom/translatedText';
 import { installDemoServer } from '~/shell/demo/installDemoServer';
 import { followViewport } from '~/shell/gestures/keyboard';
 import { loadFonts } from '~/shell/start/bootCover';
@@ -27,13 +28,27 @@ function render(): void {
   );
 }
 
-loadFonts();
-followViewport();
-wireCore();
-setTextsOfLateCode(loadSheetTexts);
-installDemoServer();
-nameFirstEntry();
-preloadScreen(location.pathname);
-void loadLanguage(currentLanguage())
-  .catch(() => loadLanguage('en'))
-  .then(render);
+function start(): void {
+  allowTranslation();
+  loadFonts();
+  followViewport();
+  wireCore();
+  setTextsOfLateCode(loadSheetTexts);
+  installDemoServer();
+  nameFirstEntry();
+  preloadScreen(location.pathname);
+  void loadLanguage(currentLanguage())
+    .catch(() => loadLanguage('en'))
+    .then(render);
+}
+
+if ('any' in AbortSignal && 'canParse' in URL) start();
+else
+  void loadCode(() => import('~/shell/start/olderBrowsers')).then(
+    ({ addMissingFeatures }) => {
+      addMissingFeatures();
+      start();
+    },
+    // Chrome never asks again for code that has failed to load.
+    () => location.reload(),
+  );

@@ -25,6 +25,50 @@ test('a conversation opens from the cache, then follows the server word by word'
   expect(await page.getByText('It turns').count()).toBe(1);
 });
 
+/** Does to the page what a browser does that translates it, into capitals. */
+function translatePage(): void {
+  const translate = () => {
+    const texts = document.createTreeWalker(document.body, NodeFilter.SHOW_TEXT, ({ parentElement, nodeValue }) =>
+      parentElement?.closest('font, script, [translate="no"]') || !nodeValue?.trim()
+        ? NodeFilter.FILTER_REJECT
+        : NodeFilter.FILTER_ACCEPT,
+    );
+    const found: Node[] = [];
+    while (texts.nextNode()) found.push(texts.currentNode);
+    for (const text of found) {
+      const element = document.createElement('font');
+      element.append(document.createElement('font'));
+      (element.firstChild as Element).append(text.nodeValue?.toUpperCase() ?? '');
+      text.parentNode?.replaceChild(element, text);
+    }
+  };
+  translate();
+  new MutationObserver(() => setTimeout(translate, 50)).observe(document.body, {
+    characterData: true,
+    childList: true,
+    subtree: true,
+  });
+}
+
+test('a reply grows to its end while the browser translates the page', async () => {
+  const thread = sampleThread('Tides', numberedMessages(2));
+  const page = await openPaired(await startServer([thread]), threadPath(thread));
+  await page.getByText('Message 2').waitFor();
+  await page.evaluate(translatePage);
+  const reply = message('assistant', '', { turn: { running: true } });
+  const shown = {
+    'The tide': 'THE TIDE',
+    'The tide turns at': 'THE TIDE TURNS AT',
+    '[Today](https://tides.test) it turns': 'TODAY IT TURNS',
+    '| Tide |\n|---|\n| Low |\n\nIt is at six': 'IT IS AT SIX',
+    '```\ntides --today\n```\nIt is at seven': 'tides --today',
+  };
+  for (const [text, words] of Object.entries(shown)) {
+    thread.say({ ...reply, parts: [{ type: 'text', text }] });
+    await expect.poll(() => page.locator('.msg').last().innerText()).toContain(words);
+  }
+});
+
 test('loading earlier messages keeps the scroll position', async () => {
   const thread = sampleThread('Long', numberedMessages(300));
   const server = await startServer([thread]);

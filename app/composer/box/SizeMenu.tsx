@@ -38,8 +38,8 @@ export function SizeMenu({ onClose }: { onClose: () => void }) {
     const shown = menu.current;
     const grip = shown?.previousElementSibling;
     if (!shown || !(grip instanceof HTMLElement)) return;
-    // In the top layer, since a composer that scrolls would cut it off.
-    shown.showPopover();
+    // In the top layer, where the browser has one, since a composer that scrolls would cut it off.
+    shown.showPopover?.();
     placeBeside(shown, grip.getBoundingClientRect());
     if (document.activeElement === grip) shown.querySelector('button')?.focus();
     return () => {

@@ -13,7 +13,7 @@ interface PrintedProps {
 /** Preformatted text that scrolls on its own, also by keyboard. */
 export const Printed = ({ text, className }: PrintedProps) => (
   // biome-ignore lint/a11y/noNoninteractiveTabindex: it needs the focus to scroll by keyboard
-  <pre className={className} tabIndex={0}>
+  <pre className={className} tabIndex={0} translate="no">
     {showDirectionMarks(text)}
   </pre>
 );

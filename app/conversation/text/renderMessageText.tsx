@@ -23,7 +23,7 @@ function renderPiece(piece: Piece, at: number): ReactNode {
       return <strong key={key}>{renderPieces(cellPieces(piece.text))}</strong>;
     case 'code':
       return (
-        <code key={key}>
+        <code key={key} translate="no">
           {isPathLike(piece.text) ? <PathLink path={piece.text} /> : showDirectionMarks(piece.text)}
         </code>
       );

@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import { matchSongCommand } from '~/speech/song/songCommands';
 import { nothingOffered } from './offered';
 import { ownWords, readHeard } from './readHeard';
@@ -60,4 +60,10 @@ test.each([
     ...context,
   });
   expect(heard.kind).toBe(kind);
+});
+
+test('an echo in Japanese is known without the browser’s help with its words', () => {
+  vi.stubGlobal('Intl', Object.create(Intl, { Segmenter: { value: undefined } }));
+  const read = () => ['北の港の潮の表を更新しますか？'];
+  expect(ownWords('北の港の潮の表を更新しますか？はい。', 0, read)).toEqual({ words: 'はい。' });
 });

@@ -12,6 +12,8 @@ const scriptWithoutBlanks = /[\p{sc=Han}\p{sc=Hiragana}\p{sc=Katakana}]/u;
 export function splitWords(text: string): string[] {
   const plain = text.toLowerCase().replace(/['’]/g, '');
   if (!scriptWithoutBlanks.test(plain)) return plain.match(/[\p{L}\p{N}]+/gu) ?? [];
+  // Firefox has it since version 125. Without it, each letter counts as a word.
+  if (!Intl.Segmenter) return plain.match(/[\p{L}\p{N}]/gu) ?? [];
   const segments = new Intl.Segmenter('ja', { granularity: 'word' }).segment(plain);
   return [...segments].flatMap(({ segment, isWordLike }) => (isWordLike ? segment : []));
 }

@@ -6,6 +6,20 @@ import { crowded } from './crowded';
 import { brokenOrBlank, type Check, outOfKeyboardReach, rawTexts, stillLoading, tooWide } from './faults';
 import { startStillServer, Walk, walkTimeout } from './Walk';
 
+/** Runs in the page. Takes away what older browsers don't have. */
+function removeNewFeatures(): void {
+  const features: [object, ...string[]][] = [
+    [AbortSignal, 'any'],
+    [URL, 'canParse'],
+    [Response, 'json'],
+    [Intl, 'Segmenter'],
+    [Element.prototype, 'checkVisibility'],
+    [HTMLElement.prototype, 'showPopover'],
+    [Array.prototype, 'toSorted', 'toReversed', 'toSpliced', 'with'],
+  ];
+  for (const [owner, ...names] of features) for (const name of names) Reflect.deleteProperty(owner, name);
+}
+
 /** The menu, a sheet and a popover, each by its screen and the test id of its key. */
 const overlays = [
   ['/t/release', 'menu-key'],
@@ -42,7 +56,13 @@ test('every screen has room for long words in the largest letters', walkTimeout,
   expect(await faultsEverywhere(walk, [tooWide, crowded])).toEqual([]);
 });
 
-test('every screen fits a computer', walkTimeout, async () => {
+test('every screen fits a computer, also in an older browser', walkTimeout, async () => {
   const walk = await Walk.start(await startStillServer(), { viewport: { width: 1280, height: 800 } });
-  expect(await faultsEverywhere(walk, [tooWide, crowded])).toEqual([]);
+  await walk.page.addInitScript(removeNewFeatures);
+  await walk.load();
+  const checks = [brokenOrBlank, tooWide, crowded];
+  expect(await faultsEverywhere(walk, checks)).toEqual([]);
+  await walk.to('/t/tide-api');
+  await walk.page.getByTestId('composer-grip').press('Enter');
+  expect(await walk.lastingFaults('the sizes of the text box', checks)).toEqual([]);
 });
