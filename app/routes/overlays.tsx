@@ -14,7 +14,6 @@ import { ShellSigninBanner } from '~/shell/notices/ShellSigninBanner';
 import { WelcomeNoteDialog } from '~/shell/pairing/WelcomeNoteDialog';
 import { SignOutNote } from '~/shell/profile/SignOutNote';
 import { AppEffects } from '~/shell/start/AppEffects';
-import { CodeFailureToast } from '~/shell/start/CodeFailureToast';
 import { useIdlePreload } from '~/shell/start/firstContent';
 import { HeaderTitleReporter } from '~/shell/start/HeaderTitleReporter';
 import { startListenLog } from '~/speech/dictation/mic/hearingResults';
@@ -63,7 +62,6 @@ export default function Overlays({ path, hasServer }: OverlaysProps) {
       <NoticeStack replies={path !== '/' && path !== '/pairing'} />
       <NativeNoticeMirror />
       <HeardUndoToast />
-      <CodeFailureToast />
       {path !== '/welcome' && <SignOutNote floating />}
       {hasServer && <WebSpeechOutput />}
       <HeaderTitleReporter key={path} />

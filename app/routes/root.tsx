@@ -25,6 +25,7 @@ import { AppMenuContext } from '~/shell/nav/menu/AppMenuContext';
 import { useBootCover } from '~/shell/start/bootCover';
 import { useFirstContentShown } from '~/shell/start/firstContent';
 import { LaunchListeners } from '~/shell/start/LaunchListeners';
+import { useReloadForParts } from '~/shell/start/newerBuild';
 import { Redirect, useRedirect } from '~/shell/start/redirects';
 import { syncLanguageFromServer } from '~/shell/start/serverLanguage';
 import { useWhenVisible } from '~/shell/start/useWhenVisible';
@@ -51,6 +52,8 @@ export interface RouteHandle {
 }
 
 const LazyOverlays = lazyPart(async () => (await import('./overlays')).default);
+
+const LazyCodeFailureToast = lazyPart(async () => (await import('~/shell/start/CodeFailureToast')).CodeFailureToast);
 
 const LazyThreadDock = lazyPart(async () => (await import('~/conversation/page/ThreadDock')).ThreadDock);
 
@@ -123,6 +126,7 @@ export function AppRoot() {
   useEffect(() => void reportWebReady(), []);
   useEffect(() => onSignInByOtherTab(() => location.reload()), []);
   useServicesRefresh();
+  useReloadForParts();
   useDocumentTitle(handles.at(-1)?.title);
 
   const screen = () => {
@@ -143,6 +147,8 @@ export function AppRoot() {
         <AndroidBackKey />
         <ThreadLinkInterceptor />
         {showsOverlays && <LazyOverlays path={path} hasServer={hasServer} />}
+        {/* A part of its own, to say so if the overlays can't be loaded. */}
+        {showsOverlays && <LazyCodeFailureToast />}
       </OrgListenProvider>
     </SpeechProvider>
   );

@@ -1,5 +1,7 @@
-import { expect, test } from 'vitest';
-import { go, openConversation, threadPath } from './driver';
+import { createServer } from 'node:http';
+import type { AddressInfo } from 'node:net';
+import { expect, inject, onTestFinished, test } from 'vitest';
+import { go, openApp, openConversation, threadPath } from './driver';
 
 test('locked full screen and the phone’s hooks work before the overlays have loaded', async () => {
   const { page, thread } = await openConversation();
@@ -77,6 +79,55 @@ test('code that fails to load while the app opens is tried again', async () => {
   await page.getByText('Something went wrong on this page.').waitFor();
   await page.unroute(screen);
   await page.getByText('Message 4').waitFor();
+});
+
+test('if the overlays can’t be loaded, the page says so, and reloads once in ten minutes', async () => {
+  const { page } = await openConversation();
+  await page.clock.install();
+  await page.route('**/assets/overlays-*.js', (route) => route.abort());
+  let loads = 0;
+  page.on('domcontentloaded', () => {
+    loads += 1;
+  });
+  /** Lets the page ask three times whether the site answers. */
+  const pass = async (ms: number) => {
+    await page.getByTestId('code-failure').waitFor();
+    for (let asked = 0; asked < 3; asked += 1) {
+      const answer = page.waitForResponse(new URL('/', page.url()).href);
+      await page.clock.fastForward(ms / 3);
+      await (await answer).finished();
+    }
+  };
+  await page.reload();
+  await pass(15_000);
+  await expect.poll(() => loads).toBe(2);
+  await pass(60_000);
+  expect(loads).toBe(2);
+});
+
+/** Serves the app while its files are still being copied: at first, it answers with the page, to be kept for a year. */
+async function serveHalfCopied(): Promise<string> {
+  const copiedAt = Date.now() + 2_000;
+  const server = createServer(async ({ url = '/' }, response) => {
+    const isFile = url.startsWith('/assets/');
+    const answer = await fetch(new URL(isFile && Date.now() < copiedAt ? '/' : url, inject('site')));
+    response.setHeader('Content-Type', answer.headers.get('Content-Type') ?? '');
+    if (isFile) response.setHeader('Cache-Control', 'max-age=31536000, immutable');
+    response.end(Buffer.from(await answer.arrayBuffer()));
+  });
+  await new Promise<void>((resolve) => server.listen(0, resolve));
+  onTestFinished(() => void server.close());
+  return `http://localhost:${(server.address() as AddressInfo).port}`;
+}
+
+test('who opens the app while a new build is copied gets it, although the browser may keep the wrong files', async () => {
+  const page = await openApp('about:blank');
+  // The browser complains about these files, some as of an error of the page.
+  page.removeAllListeners('console').removeAllListeners('pageerror');
+  await page.goto(await serveHalfCopied());
+  const welcome = page.locator('.welcome');
+  await welcome.waitFor();
+  expect(await welcome.evaluate((element) => getComputedStyle(element).maxWidth)).not.toBe('none');
 });
 
 test('after an update, a screen whose files are gone opens all the same, and stored words stay', async () => {
