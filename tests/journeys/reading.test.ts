@@ -33,13 +33,14 @@ function translatePage(): void {
         ? NodeFilter.FILTER_REJECT
         : NodeFilter.FILTER_ACCEPT,
     );
-    const found: Node[] = [];
-    while (texts.nextNode()) found.push(texts.currentNode);
+    const found: Text[] = [];
+    while (texts.nextNode()) found.push(texts.currentNode as Text);
     for (const text of found) {
       const element = document.createElement('font');
+      text.before(element);
       element.append(document.createElement('font'));
-      (element.firstChild as Element).append(text.nodeValue?.toUpperCase() ?? '');
-      text.parentNode?.replaceChild(element, text);
+      element.firstElementChild?.append(text.data.toUpperCase());
+      text.remove();
     }
   };
   translate();

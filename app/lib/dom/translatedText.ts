@@ -45,7 +45,9 @@ export function allowTranslation(): void {
     // The element may come before the text goes, or after.
     let text: Text | undefined;
     let element: Element | undefined;
-    for (const { addedNodes, removedNodes } of changes) {
+    for (const { target, addedNodes, removedNodes } of changes) {
+      // The element has others inside.
+      if (target.nodeName === 'FONT') continue;
       if (removedNodes[0] instanceof Text) text = removedNodes[0];
       if (addedNodes[0]?.nodeName === 'FONT') element = addedNodes[0] as Element;
       if (!text || !element) continue;
