@@ -229,6 +229,21 @@ test('whoever reads in the unfolded steps keeps their line as more come, and ret
   // The steps are folded then.
   expect(scroller.readerPlace).toMatchObject({ id: 'm1', line: 'I look.'.length });
   expect(Math.abs(scroller.readerPlace?.offset ?? 99)).toBeLessThan(36);
+  // The agent has written nothing below them yet.
+  steps.nextElementSibling?.remove();
+  expect(scroller.readerPlace).toMatchObject({ id: 'm1', line: 'I look.'.length - 1 });
+  scroller.end();
+});
+
+test('nothing moves an iPhone’s page while it gives way past its top', async () => {
+  const { view, scroller, scrollTo } = await openRows(2_000);
+  await scrollTo(30);
+  await scrollTo(0);
+  const moved = vi.spyOn(view, 'scroll');
+  Object.defineProperty(view, 'scrollTop', { configurable: true, value: -40 });
+  for (const child of view.children) (child as HTMLElement).style.translate = '0 40px';
+  view.dispatchEvent(new Event('scroll'));
+  expect(moved).not.toHaveBeenCalled();
   scroller.end();
 });
 

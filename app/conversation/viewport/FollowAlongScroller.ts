@@ -1,6 +1,6 @@
 import { oncePerFrame, scrollMotion } from '~/lib/dom/layout';
 import { systemClock } from '~/lib/time';
-import { type Extent, extentOf } from '~/shell/bars/extent';
+import { type Extent, extentOf, withinPage } from '~/shell/bars/extent';
 import { isDpad } from '~/shell/dpad/dpadMode';
 import { isSeekDragging } from '~/shell/gestures/seek/followSeek';
 import { pageSelector } from '~/shell/pageSelectors';
@@ -226,10 +226,9 @@ export class FollowAlongScroller implements FollowedView {
     if (this.isHeld || (!forced && performance.now() - this.userAt < inputMs)) return false;
     const sentence = this.deps.spokenSentence()?.getBoundingClientRect();
     if (!sentence) return false;
-    const bottom = view.scrollHeight - view.clientHeight;
-    const top = Math.max(0, Math.min(bottom, view.scrollTop + sentenceScroll(sentence, visibleBand(view), forced)));
+    const top = withinPage(view, view.scrollTop + sentenceScroll(sentence, visibleBand(view), forced));
     if (Math.abs(top - view.scrollTop) < smallestMovePx) return false;
-    if (bottom - top > atFootPx) this.leaveFoot();
+    if (view.scrollHeight - view.clientHeight - top > atFootPx) this.leaveFoot();
     this.ownAt = performance.now();
     this.scrollTo(top);
     return true;
@@ -295,7 +294,7 @@ export class FollowAlongScroller implements FollowedView {
   /** Moves the view at once. The scroll event that follows tells only what the user has done. */
   private moveTo(top: number): void {
     const from = extentOf(this.view).top;
-    if (Math.abs(top - from) < 1) return;
+    if (Math.abs(withinPage(this.view, top) - from) < 1) return;
     this.view.scroll({ top, behavior: 'instant' });
     this.last.top += extentOf(this.view).top - from;
   }

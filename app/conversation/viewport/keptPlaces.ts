@@ -70,16 +70,17 @@ const textsOf = (row: Element) =>
     return isKey(node) || (node as Element).matches(unfolded) ? NodeFilter.FILTER_REJECT : NodeFilter.FILTER_SKIP;
   });
 
-/** The line that a letter of a row is in. For one that the user has unfolded, it is the line below that. */
+/** The line that a letter of a row is in. For one that the user has unfolded, it is the line below that, or else above it. */
 function lineOf(row: Element, { text, at }: Letter): number {
+  const fold = text.parentElement?.closest(unfolded);
   const walker = textsOf(row);
   let before = 0;
   while (walker.nextNode()) {
     if (walker.currentNode === text) return before + at;
-    if (text.compareDocumentPosition(walker.currentNode) & Node.DOCUMENT_POSITION_FOLLOWING) break;
+    if (fold && fold.compareDocumentPosition(walker.currentNode) & Node.DOCUMENT_POSITION_FOLLOWING) return before;
     before += (walker.currentNode as Text).length;
   }
-  return before;
+  return Math.max(0, before - 1);
 }
 
 export function firstRowInSight(view: HTMLElement): Element | undefined {

@@ -8,11 +8,14 @@ export interface Extent {
 
 const slackPx = 4;
 
-/** An iPhone's page gives way past its ends and springs back, which scrolls nothing: `top` stays within the page. */
-export const extentOf = ({ scrollTop, scrollHeight, clientHeight }: Element): Extent => ({
-  top: Math.max(0, Math.min(scrollTop, scrollHeight - clientHeight)),
-  height: scrollHeight,
-  client: clientHeight,
+/** An iPhone's page gives way past its ends and springs back, which scrolls nothing. This keeps a position within the page. */
+export const withinPage = ({ scrollHeight, clientHeight }: Element, top: number): number =>
+  Math.max(0, Math.min(top, scrollHeight - clientHeight));
+
+export const extentOf = (element: Element): Extent => ({
+  top: withinPage(element, element.scrollTop),
+  height: element.scrollHeight,
+  client: element.clientHeight,
 });
 
 export const belowView = ({ top, height, client }: Extent) => height - top - client;
