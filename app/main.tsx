@@ -28,6 +28,9 @@ function render(): void {
   );
 }
 
+/** For when code is missing that the start needs. Chrome up to version 153 never asks for it again. */
+const reload = () => location.reload();
+
 function start(): void {
   allowTranslation();
   loadFonts();
@@ -39,16 +42,12 @@ function start(): void {
   preloadScreen(location.pathname);
   void loadLanguage(currentLanguage())
     .catch(() => loadLanguage('en'))
-    .then(render);
+    .then(render, reload);
 }
 
 if ('any' in AbortSignal && 'canParse' in URL) start();
 else
-  void loadCode(() => import('~/shell/start/olderBrowsers')).then(
-    ({ addMissingFeatures }) => {
-      addMissingFeatures();
-      start();
-    },
-    // Chrome never asks again for code that has failed to load.
-    () => location.reload(),
-  );
+  void loadCode(() => import('~/shell/start/olderBrowsers')).then(({ addMissingFeatures }) => {
+    addMissingFeatures();
+    start();
+  }, reload);

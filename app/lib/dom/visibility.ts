@@ -20,8 +20,10 @@ export function followByEar(): () => void {
   return () => followedByEar.set((count) => count - 1);
 }
 
+export const isFollowedByEar = () => followedByEar.get() > 0;
+
 /** Whether somebody sees the page, or follows something on it by ear. */
-export const isPageFollowed = () => isPageVisible() || followedByEar.get() > 0;
+export const isPageFollowed = () => isPageVisible() || isFollowedByEar();
 
 /** Calls the listener when that changes. Returns an unsubscribe function. */
 export function onPageFollowed(listener: (followed: boolean) => void): () => void {

@@ -5,13 +5,21 @@ import { closeTopOverlay } from './backStack';
 const lookEveryMs = 50;
 /** A viewer closes by going back, which may take a second. */
 const longestMs = 2_000;
+const typingPauseMs = 4_000;
 
 /** The boxes that the user has typed into, as opposed to those that a sheet has filled in. */
 const typedInto = new WeakSet<EventTarget>();
+let typedAt = Number.NEGATIVE_INFINITY;
 
-/** Notes where the user types. Returns a function that stops it. */
+/** Whether the user is typing, or has just paused. */
+export const isTyping = () => steadyNow() - typedAt < typingPauseMs;
+
+/** Notes where and when the user types. Returns a function that stops it. */
 export function watchTyping(): () => void {
-  const note = ({ target }: Event) => void (target && typedInto.add(target));
+  const note = ({ target }: Event) => {
+    typedAt = steadyNow();
+    if (target) typedInto.add(target);
+  };
   window.addEventListener('input', note, true);
   return () => window.removeEventListener('input', note, true);
 }

@@ -4,6 +4,7 @@ import { RouterProvider } from 'react-router/dom';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { installFakeShell } from '~/core/native/fakeShell';
+import { followByEar } from '~/lib/dom/visibility';
 import { render } from '~/lib/testing/render';
 
 let allowNotifications = () => {};
@@ -206,6 +207,17 @@ test('the assistant key closes the sheet over the thread, and keeps what was typ
       .get()
       .map(({ text }) => text),
   ).toEqual(['High tides']);
+});
+
+test('no reload interrupts whoever writes, or follows something by ear', async () => {
+  await open('/t/a', <textarea aria-label="Message" />);
+  await page.getByRole('textbox').fill('Half a sentence');
+  expect(canReloadUnasked()).toBe(false);
+  now += 4_000;
+  expect(canReloadUnasked()).toBe(true);
+  const stop = followByEar();
+  expect(canReloadUnasked()).toBe(false);
+  stop();
 });
 
 test('the hands-free key answers what is being read, else the open thread', async () => {

@@ -3,10 +3,11 @@ import { isUploading } from '~/core/api/files/uploads';
 import { isMicOpen } from '~/core/native/micOpen';
 import { codeRetryMs, missingParts } from '~/lib/async/lazyPart';
 import { startPoller } from '~/lib/async/poller';
+import { isFollowedByEar } from '~/lib/dom/visibility';
 import { readTab, writeTab } from '~/lib/storage';
 import { useStore } from '~/lib/store';
 import { steadyNow } from '~/lib/time';
-import { typedWords } from '~/shell/overlay/uncoverPage';
+import { isTyping, typedWords } from '~/shell/overlay/uncoverPage';
 
 /** A part that is still missing after the site has answered for this long comes only with a reload. */
 const stuckMs = 2 * codeRetryMs;
@@ -29,8 +30,12 @@ async function isOutdated(): Promise<boolean> {
   return newest.some((file) => !known.includes(file));
 }
 
-/** What is stored survives a reload. A file on its way, an open microphone and what was typed into a sheet don't. */
-export const canReloadUnasked = () => !isUploading() && !isMicOpen() && typedWords().length === 0;
+/**
+ * What is stored survives a reload. A file on its way, an open microphone and what was typed into a sheet don't, and nobody is
+ * interrupted while they write or follow something by ear.
+ */
+export const canReloadUnasked = () =>
+  !isUploading() && !isMicOpen() && !isFollowedByEar() && !isTyping() && typedWords().length === 0;
 
 /** Reloads the page once only that can bring what is missing. Returns a function that gives it up. */
 function reloadForPart(): () => void {
