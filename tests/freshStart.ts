@@ -1,8 +1,9 @@
 import { afterAll, afterEach, vi } from 'vitest';
 
-// The test files share a process. Each begins with fresh modules, and its globals end with it, as timers do with their test.
-// Since version 24, Node has a navigator with locks, for which the tests before would be pages that live on.
+// Since version 24, Node has a navigator. Through its locks, a test would take the pages of earlier tests for open ones.
 Reflect.deleteProperty(globalThis, 'navigator');
+
+// The test files share a process. Each begins with fresh modules, and its globals end with it, as timers do with their test.
 const globals = Object.keys(globalThis);
 const clock = { setTimeout, setInterval };
 const timers: NodeJS.Timeout[] = [];

@@ -11,8 +11,7 @@ export interface KeptPlace {
 /** Where an element of a conversation is. The browser gives rows that it skips no places, so it lays them out first. */
 export function laidOutBox(element: Element): DOMRect {
   const drawn = boxIfDrawn(element);
-  // Before version 121, Chrome takes skipped rows for drawn ones, without a height.
-  if (drawn?.height) return drawn;
+  if (drawn) return drawn;
   element.closest<HTMLElement>('.msg-group')?.style.setProperty('content-visibility', 'visible');
   return element.getBoundingClientRect();
 }

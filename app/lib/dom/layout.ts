@@ -16,8 +16,11 @@ export function onViewportResize(changed: () => void): () => void {
 }
 
 /** An element's box; undefined while the browser skips it because it is far away. Measuring it would lay it out. */
-export const boxIfDrawn = (element: Element | null | undefined): DOMRect | undefined =>
-  element?.checkVisibility({ contentVisibilityAuto: true }) ? element.getBoundingClientRect() : undefined;
+export function boxIfDrawn(element: Element | null | undefined): DOMRect | undefined {
+  const box = element?.checkVisibility({ contentVisibilityAuto: true }) ? element.getBoundingClientRect() : undefined;
+  // Before version 121, Chrome takes what it skips for drawn, without a height.
+  return box?.height ? box : undefined;
+}
 
 /** Calls the listener with an element's width in px, now and on every change. Returns an unsubscribe function. */
 export function observeWidth(element: Element, tell: (width: number) => void): () => void {

@@ -46,7 +46,7 @@ export function allowTranslation(): void {
     let text: Text | undefined;
     let element: Element | undefined;
     for (const { target, addedNodes, removedNodes } of changes) {
-      // The element has others inside.
+      // What the browser does inside such an element, it does to its own texts.
       if (target.nodeName === 'FONT') continue;
       if (removedNodes[0] instanceof Text) text = removedNodes[0];
       if (addedNodes[0]?.nodeName === 'FONT') element = addedNodes[0] as Element;

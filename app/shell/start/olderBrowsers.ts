@@ -38,7 +38,7 @@ export function addMissingFeatures(): void {
       return new Response(JSON.stringify(data), { ...init, headers });
     },
   });
-  // These browsers skip nothing that is far away, so the option that asks for that changes nothing.
+  // Browsers without this method draw everything, however far away, so the option that asks for that has nothing to do.
   addMissing(Element.prototype, {
     checkVisibility({ visibilityProperty } = {}) {
       const isDrawn = this.getClientRects().length > 0;

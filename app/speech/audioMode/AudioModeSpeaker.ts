@@ -103,8 +103,8 @@ interface Line extends LineEvents {
 }
 
 /**
- * Says one line at a time: in the voice of the line's server where that offers one, otherwise in the page's own. Clips that
- * all come from one server need not be told which.
+ * Says one line at a time: in the voice of the line's server where that offers one, otherwise in the page's own. The server
+ * can be left out if all clips come from the same one.
  */
 export class AudioModeSpeaker {
   readonly state = createStore<SpeakerState>('idle');

@@ -15,7 +15,7 @@ function nearest(elements: Iterable<HTMLElement>, y: number): HTMLElement | unde
   let best: { element: HTMLElement; distance: number } | undefined;
   for (const element of elements) {
     const box = boxIfDrawn(element);
-    if (!box?.height || box.bottom < 0 || box.top > innerHeight) continue;
+    if (!box || box.bottom < 0 || box.top > innerHeight) continue;
     const distance = Math.max(0, box.top - y, y - box.bottom);
     if (!best || distance < best.distance) best = { element, distance };
   }
