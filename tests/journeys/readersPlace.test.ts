@@ -2,7 +2,7 @@ import { expect, test } from 'vitest';
 import { numberedMessages, sampleThread } from '../server/fixtures';
 import { message } from '../server/SampleThread';
 import { readAloud, speech } from '../server/subjects/speech/speech';
-import { go, openPaired, type Page, say, startServer, threadPath } from './driver';
+import { go, openFind, openPaired, type Page, say, startServer, threadPath } from './driver';
 
 const patiently = { timeout: 8_000 };
 const words = (at: number) => `Message ${at + 1} ${'word '.repeat(30)}`;
@@ -65,14 +65,6 @@ test('the next reply that is read aloud leaves alone who has scrolled away', asy
   await page.waitForTimeout(1_500);
   expect(await scrolledTo(page)).toBe(place);
 });
-
-async function openFind(page: Page) {
-  await page.evaluate(() => dispatchEvent(new Event('mivora:open-chat-menu')));
-  const fold = page.getByTestId('menu-chat-fold');
-  if ((await fold.getAttribute('aria-expanded')) === 'false') await fold.click();
-  await page.locator('[data-action="find"]').click();
-  await page.getByTestId('find-bar').waitFor();
-}
 
 test('closing the find bar leaves the text where it is, also right after a hit and at the end', async () => {
   const thread = sampleThread('Tides', numberedMessages(60, words));

@@ -1,4 +1,5 @@
 import { onViewportResize, viewportHeight } from '~/lib/dom/layout';
+import { pageSelector } from '~/shell/pageSelectors';
 
 /** The keyboard counts as up when the viewport is below this fraction of its tallest height. */
 const leftOver = 0.8;
@@ -31,6 +32,14 @@ export const keepFocus = (event: { preventDefault(): void }): void => event.prev
 
 /** Above this scale the user has zoomed in, and the page keeps its height. */
 const zoomedIn = 1.01;
+/** A header and a text box take as much together. */
+const leastPx = 180;
+
+/** Safari moves the page up to show a text box, and leaves it there once the page has given way to the keyboard. */
+function moveBack({ height, pageTop }: VisualViewport): void {
+  const isInSheet = document.activeElement?.closest(pageSelector.overlays);
+  if (pageTop && document.body.offsetHeight <= height && !isInSheet) window.scrollTo(0, 0);
+}
 
 /**
  * Gives the pages the height that the keyboard leaves them, as `--vvh`, and notes the window's height without a keyboard,
@@ -38,13 +47,17 @@ const zoomedIn = 1.01;
  */
 export function followViewport(): void {
   const viewport = window.visualViewport;
-  const { style } = document.documentElement;
+  const { classList, style } = document.documentElement;
   const follow = () => {
     noteHeight();
-    if (viewport && viewport.scale <= zoomedIn) style.setProperty('--vvh', `${Math.floor(viewport.height)}px`);
+    if (!viewport || viewport.scale > zoomedIn) return;
+    style.setProperty('--vvh', `${Math.floor(viewport.height)}px`);
+    classList.toggle('keyboard-crowds', viewport.height < leastPx && isTextFieldFocused());
+    moveBack(viewport);
   };
   follow();
   onViewportResize(follow);
+  viewport?.addEventListener('scroll', () => isKeyboardUp() && viewport.scale <= zoomedIn && moveBack(viewport));
   screen.orientation?.addEventListener('change', () => {
     tallest = 0;
   });

@@ -1,8 +1,10 @@
 import { createElement, use, useEffect, useState } from 'react';
 import { lazyPart } from '~/lib/async/lazyPart';
 import { useRootClass } from '~/lib/dom/classNames';
+import { useStore } from '~/lib/store';
 import { useOrgListen } from '~/speech/listen/useOrgListen';
 import { useSong } from '~/speech/song/useSong';
+import { speechBarShown } from '~/speech/store/speech';
 import { useSpeech } from '~/speech/store/useSpeech';
 import { SpeechBar } from './bar/SpeechBar';
 import { closeTalkDock, ReplayBelowContext, TalkDockContext, useTalkDock } from './playerSlots';
@@ -66,6 +68,9 @@ export function SpeechControls({ here, keep, upNext }: SpeechControlsProps) {
   const idle = useSpeech(({ now, error }) => !now?.live && !error);
   const popup = useKeepReadingPopup(keep);
   const [dismissedKey, setDismissedKey] = useState<string>();
+  const song = useSong();
+  const hasPlayer = useStore(speechBarShown) || song !== null;
+  useRootClass('player-docked', hasPlayer);
 
   return (
     <div className="speech-controls">
