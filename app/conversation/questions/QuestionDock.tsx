@@ -29,9 +29,10 @@ const roomForDock = ({ room, viewport, full }: DockSpace): number =>
   Math.max(leastRoomPx, full ? room : Math.min(mostOfView * viewport, room));
 
 /** The dock's height as the style sheet takes it. Without a chosen height it follows its question. */
-function fitDock(chosen: ChosenHeight, space: DockSpace): { height?: number; maxHeight: number } {
+function fitDock(chosen: ChosenHeight, space: DockSpace): { height?: number; maxHeight: number | string } {
   const room = roomForDock(space);
-  if (space.full) return { maxHeight: room };
+  // Without a header, it would begin under the system's bar.
+  if (space.full) return { maxHeight: `calc(${room}px - var(--inset-top))` };
   if (chosen !== null) return { height: Math.min(chosen, room), maxHeight: room };
   return { maxHeight: Math.min(room, space.window / 2) };
 }

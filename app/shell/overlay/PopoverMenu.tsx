@@ -1,18 +1,19 @@
 import { type ReactNode, type RefObject, useLayoutEffect, useRef } from 'react';
 import { createPortal } from 'react-dom';
+import type { Box } from '~/lib/dom/layout';
 import { useFocusInside } from '~/shell/focus/useFocusInside';
 import { useScrimClose } from './useScrimClose';
 
 /** What the placing reads of the page; all in px. */
 interface PopoverSpace {
-  anchor: { top: number; bottom: number; left: number; right: number };
+  anchor: Box;
   /** Whether the menu may stand over its anchor: not over a stand-in for a hidden one. */
   mayFlip: boolean;
   align: 'left' | 'right';
   menu: { width: number; height: number };
   viewport: { width: number; height: number };
-  /** The heights of the system bars that lie over the page. */
-  bars: { top: number; bottom: number };
+  /** What a notch and the system's bars cover at each of its sides. */
+  insets: Box;
 }
 
 /** Distances from the viewport's edges, as the style sheet's properties of the same names. */
@@ -24,21 +25,26 @@ const leastHeight = 160;
 
 /**
  * Where a pop-up menu stands: under its anchor, or over it when it would run under the bottom bar and there is more
- * room above; pushed sideways until it is on the screen. One that fits nowhere keeps a usable height and scrolls.
+ * room above; pushed sideways until it is on the screen. One that fits nowhere keeps a usable height and scrolls; it may
+ * then cover its anchor.
  */
-export function placePopover({ anchor, mayFlip, align, menu, viewport, bars }: PopoverSpace): PopoverPlace {
-  const limit = viewport.height - bars.bottom - edge;
-  const top = anchor.bottom + gap;
-  const below = limit - top;
-  const above = anchor.top - bars.top - edge - gap;
+export function placePopover({ anchor, mayFlip, align, menu, viewport, insets }: PopoverSpace): PopoverPlace {
+  const highest = insets.top + edge;
+  const lowest = viewport.height - insets.bottom - edge;
+  const below = lowest - anchor.bottom - gap;
+  const above = anchor.top - gap - highest;
 
-  const wanted = align === 'left' ? anchor.left : viewport.width - anchor.right;
-  const side = { [align]: Math.max(edge, Math.min(wanted, viewport.width - menu.width - edge)) };
+  const wanted = align === 'left' ? anchor.left : anchor.right - menu.width;
+  const left = Math.max(insets.left + edge, Math.min(wanted, viewport.width - insets.right - edge - menu.width));
+  const side = align === 'left' ? { left } : { right: viewport.width - menu.width - left };
 
   const overflows = Math.min(menu.height, Math.max(leastHeight, below)) > below;
-  return mayFlip && overflows && above > below
-    ? { ...side, bottom: viewport.height - anchor.top + gap, 'max-height': Math.max(leastHeight, above) }
-    : { ...side, top, 'max-height': Math.max(leastHeight, below) };
+  const flips = mayFlip && overflows && above > below;
+  const mostHeight = Math.min(lowest - highest, Math.max(leastHeight, flips ? above : below));
+  const height = Math.min(menu.height, mostHeight);
+  return flips
+    ? { ...side, bottom: viewport.height - Math.max(anchor.top - gap, highest + height), 'max-height': mostHeight }
+    : { ...side, top: Math.min(anchor.bottom + gap, lowest - height), 'max-height': mostHeight };
 }
 
 /** The value of a CSS length variable in px, whatever it is made of; 0 when it is not set. */
@@ -75,7 +81,12 @@ function hang(menu: HTMLElement, anchor: HTMLElement | null, align: 'left' | 'ri
     align,
     menu: { width: menu.offsetWidth, height: menu.scrollHeight },
     viewport: { width: window.innerWidth, height: window.innerHeight },
-    bars: { top: cssLengthPx('--bar-top'), bottom: cssLengthPx('--bar-bottom') },
+    insets: {
+      top: cssLengthPx('--inset-top'),
+      right: cssLengthPx('--inset-right'),
+      bottom: cssLengthPx('--inset-bottom'),
+      left: cssLengthPx('--inset-left'),
+    },
   });
   for (const [side, px] of Object.entries(place)) menu.style.setProperty(side, `${px}px`);
 }

@@ -174,14 +174,24 @@ const space = {
   align: 'right' as const,
   menu: { width: 200, height: 300 },
   viewport: { width: 360, height: 800 },
-  bars: { top: 0, bottom: 0 },
+  insets: { top: 0, right: 0, bottom: 0, left: 0 },
 };
 const anchorAt = (top: number, left = 300) => ({ top, bottom: top + 40, left, right: left + 40 });
 
 test.each([
   ['under its anchor', { anchor: anchorAt(100) }, { right: 20, top: 144, 'max-height': 648 }],
   ['over it near the foot', { anchor: anchorAt(700) }, { right: 20, bottom: 104, 'max-height': 688 }],
-  ['never over a stand-in', { anchor: anchorAt(700), mayFlip: false }, { right: 20, top: 744, 'max-height': 160 }],
+  ['never above a stand-in', { anchor: anchorAt(700), mayFlip: false }, { right: 20, top: 632, 'max-height': 160 }],
+  [
+    'over its anchor in a low window',
+    { anchor: anchorAt(80), viewport: { width: 360, height: 213 } },
+    { right: 20, top: 45, 'max-height': 160 },
+  ],
+  [
+    'clear of a notch',
+    { anchor: anchorAt(100, 320), insets: { top: 0, right: 59, bottom: 21, left: 59 } },
+    { right: 67, top: 144, 'max-height': 627 },
+  ],
   ['pushed onto the screen', { anchor: anchorAt(100, 40) }, { right: 152, top: 144, 'max-height': 648 }],
 ])('a menu stands %s', (_, at, place) => {
   expect(placePopover({ ...space, ...at })).toEqual(place);

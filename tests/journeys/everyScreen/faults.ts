@@ -60,6 +60,14 @@ export const tooWide: Check = (page) =>
     return document.documentElement.scrollWidth > width ? ['the page scrolls sideways'] : [];
   });
 
+/** Boxes to write in whose letters are so small that Safari on a phone zooms into them, and stays there. */
+export const smallLetters: Check = (page) =>
+  page.evaluate(() =>
+    [...document.querySelectorAll('input:not([type=checkbox], [type=radio], [type=range]), select, textarea')]
+      .filter((box) => box.checkVisibility() && Number.parseFloat(getComputedStyle(box).fontSize) < 16)
+      .map((box) => `small letters: ${box.outerHTML.slice(0, 160)}`),
+  );
+
 /** Whatever looks or acts pressable but that neither Tab nor the arrow keys of its group can reach. */
 export const outOfKeyboardReach: Check = (page) =>
   page.evaluate(() => {

@@ -3,7 +3,7 @@ import { textSizeKey } from '~/shell/start/textSize/textSizes';
 import { language } from '../../server/subjects/settings/language';
 import { violations } from '../axe';
 import { crowded } from './crowded';
-import { brokenOrBlank, type Check, outOfKeyboardReach, rawTexts, stillLoading, tooWide } from './faults';
+import { brokenOrBlank, type Check, outOfKeyboardReach, rawTexts, smallLetters, stillLoading, tooWide } from './faults';
 import { startStillServer, Walk, walkTimeout } from './Walk';
 
 /** Runs in the page. Takes away what older browsers don't have. */
@@ -18,6 +18,18 @@ function removeNewFeatures(): void {
     [Array.prototype, 'toSorted', 'toReversed', 'toSpliced', 'with'],
   ];
   for (const [owner, ...names] of features) for (const name of names) Reflect.deleteProperty(owner, name);
+}
+
+/** Runs in the page. Gives it the styles that only Safari on a phone takes. */
+function applyPhoneStyles(): void {
+  const apply = (rules: CSSRuleList, parent: CSSStyleSheet | CSSGroupingRule) => {
+    for (const [at, rule] of [...rules].entries()) {
+      if (rule instanceof CSSSupportsRule && rule.conditionText.includes('-webkit-touch-callout')) {
+        for (const { cssText } of rule.cssRules) parent.insertRule(cssText, at + 1);
+      } else if (rule instanceof CSSGroupingRule) apply(rule.cssRules, rule);
+    }
+  };
+  for (const sheet of document.styleSheets) apply(sheet.cssRules, sheet);
 }
 
 /** The menu, a sheet and a popover, each by its screen and the test id of its key. */
@@ -41,7 +53,17 @@ async function faultsEverywhere(walk: Walk, checks: Check[]): Promise<string[]> 
 test('every screen fits a small phone, reads well and works without a pointer', walkTimeout, async () => {
   const server = await startStillServer();
   const walk = await Walk.start(server);
-  const checks = [stillLoading, brokenOrBlank, rawTexts, tooWide, crowded, outOfKeyboardReach, violations];
+  await walk.page.evaluate(applyPhoneStyles);
+  const checks = [
+    stillLoading,
+    brokenOrBlank,
+    rawTexts,
+    tooWide,
+    crowded,
+    smallLetters,
+    outOfKeyboardReach,
+    violations,
+  ];
   expect(await faultsEverywhere(walk, checks)).toEqual([]);
   // A screen that only says that its request failed passes the checks.
   expect([...server.unrouted]).toEqual([]);
@@ -51,6 +73,16 @@ test('every screen has room for long words in the largest letters', walkTimeout,
   const server = await startStillServer();
   server.state(language).language = 'de';
   const walk = await Walk.start(server);
+  await walk.page.evaluate((key) => localStorage.setItem(key, 'max'), textSizeKey);
+  await walk.load();
+  expect(await faultsEverywhere(walk, [tooWide, crowded])).toEqual([]);
+});
+
+test('every screen is clear of the notch of a phone on its side', walkTimeout, async () => {
+  const walk = await Walk.start(await startStillServer(), { viewport: { width: 844, height: 390 }, hasTouch: true });
+  const devtools = await walk.page.context().newCDPSession(walk.page);
+  await devtools.send('Emulation.setSafeAreaInsetsOverride', { insets: { left: 59, right: 59, bottom: 21 } });
+  // Small letters end before they reach it.
   await walk.page.evaluate((key) => localStorage.setItem(key, 'max'), textSizeKey);
   await walk.load();
   expect(await faultsEverywhere(walk, [tooWide, crowded])).toEqual([]);

@@ -10,10 +10,23 @@ export function styleOf(element: Element): CSSStyleDeclaration {
   return style;
 }
 
+/** What a notch and round corners cover at the window's sides. */
+function readNotches() {
+  const probe = document.createElement('div');
+  probe.style.cssText = 'position: fixed; left: env(safe-area-inset-left); right: env(safe-area-inset-right)';
+  document.body.append(probe);
+  const { left, right } = probe.getBoundingClientRect();
+  probe.remove();
+  return { left, right: document.documentElement.clientWidth - right };
+}
+
+const notches = readNotches();
+
+/** The part of the window that can be seen. */
 export const windowRect = (): Rect => ({
-  left: 0,
+  left: notches.left,
   top: 0,
-  right: document.documentElement.clientWidth,
+  right: document.documentElement.clientWidth - notches.right,
   bottom: innerHeight,
 });
 
