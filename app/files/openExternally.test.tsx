@@ -1,7 +1,8 @@
-import { afterEach, expect, test, vi } from 'vitest';
+import { afterEach, expect, onTestFinished, test, vi } from 'vitest';
 import { displayUrl } from '~/core/files/safeBytes';
 import { setServerBase } from '~/core/servers/serverBase';
 import { openBytes, openExternally } from './openExternally';
+import { openWhenFetched } from './openWhenFetched';
 import { saveMedia } from './saveMedia';
 
 afterEach(() => {
@@ -85,4 +86,50 @@ test('when the fetch fails, a file that needs the credential is not saved, and a
   await expect(save('https://home.test/a.png')).rejects.toMatchObject({ why: 'failed' });
   expect(await save('https://else.test/a.png')).toBe('tab');
   expect([tabs, downloads]).toEqual([['https://else.test/a.png'], []]);
+});
+
+const docx = new Blob(['PK'], { type: 'application/msword' });
+const web = 'https://home.test/signed/a.pdf?sig=1';
+
+test.each<[outcome: string, file: () => Promise<Blob | string>, isAwaited: boolean, opened: string[], saved?: string]>([
+  ['shows the file', async () => web, true, [web]],
+  ['closes if the file didn’t come', () => Promise.reject(new Error('away')), true, [], 'away'],
+  ['closes if the user has left', async () => web, false, []],
+  ['closes for a download', async () => docx, true, ['blob:'], 'browser'],
+])('in Safari, the press itself opens a tab, which %s', async (_, file, isAwaited, opened, saved) => {
+  const { downloads } = watchBrowser();
+  const tab = { opener: window, closed: false, document: document.implementation.createHTMLDocument(), close: vi.fn() };
+  vi.mocked(window.open).mockReturnValue(tab as unknown as Window);
+  vi.spyOn(navigator, 'vendor', 'get').mockReturnValue('Apple Computer, Inc.');
+  const opening = openWhenFetched(file(), () => isAwaited, { name: 'a' });
+  expect(window.open).toHaveBeenCalledOnce();
+  expect(await opening.catch(({ message }) => message)).toBe(saved);
+  expect(downloads.map(({ href }) => href.replace(/^blob:.*/, 'blob:'))).toEqual(opened);
+  expect([tab.opener, tab.close.mock.calls.length > 0]).toEqual([null, opened[0] !== web]);
+});
+
+test.each<[outcome: string, canShare: boolean, refusal: string | undefined, saved: string, downloaded: number]>([
+  ['is offered to other apps', true, undefined, 'shared', 0],
+  ['needn’t be taken by any', true, 'AbortError', 'shared', 0],
+  ['says so if the phone refuses', true, 'NotAllowedError', 'Couldn’t save it', 0],
+  ['is downloaded where nothing can be shared', false, undefined, 'browser', 1],
+])('in an app on an iPhone’s home screen, a file %s', async (_, canShare, refusal, saved, downloaded) => {
+  const { tabs, downloads } = watchBrowser();
+  vi.stubGlobal('fetch', async () => new Response(bytesOf('application/pdf')));
+  const shared: string[] = [];
+  const share = async ({ files = [] }: ShareData) => {
+    shared.push(...files.map(({ name, type }) => `${name} ${type}`));
+    if (refusal) throw new DOMException('', refusal);
+  };
+  const phone = { standalone: true, canShare: () => canShare, share };
+  for (const [name, value] of Object.entries(phone)) {
+    Object.defineProperty(navigator, name, { value, configurable: true });
+    onTestFinished(() => void Reflect.deleteProperty(navigator, name));
+  }
+  const opening = openWhenFetched(Promise.resolve(web), () => true, { name: 'a.pdf' });
+  expect(await opening.catch(({ message }) => message)).toBe(saved);
+  const saving = saveMedia({ url: 'https://home.test/b.pdf', name: 'b.pdf', kind: 'image' });
+  expect(await saving.catch(({ message }) => message)).toBe(saved);
+  expect([tabs, downloads.length]).toEqual([[], downloaded * 2]);
+  expect(shared).toEqual(canShare ? ['a.pdf application/pdf', 'b.pdf application/pdf'] : []);
 });

@@ -1,15 +1,17 @@
 import { SaveError } from '~/core/native/files/saving';
 import type { TextKey } from '~/i18n/runtime';
 
-/** Where a file went: a folder of the phone, the browser's downloads, or a new tab in which the user can save it. */
-export type SavedTo = 'pictures' | 'downloads' | 'browser' | 'tab';
+/**
+ * Where a file went: a folder of the phone, the browser's downloads, a new tab in which the user can save it, or the app
+ * that they chose.
+ */
+export type SavedTo = 'pictures' | 'downloads' | 'browser' | 'tab' | 'shared';
 
-/** What to tell the user after saving. A new tab speaks for itself. */
-export const savedTexts: Record<SavedTo, TextKey | undefined> = {
+/** What to tell the user after saving. A new tab speaks for itself, and so does another app. */
+export const savedTexts: Partial<Record<SavedTo, TextKey>> = {
   pictures: 'viewer.savedPictures',
   downloads: 'viewer.savedDownloads',
   browser: 'viewer.savedBrowser',
-  tab: undefined,
 };
 
 /** What to tell the user when saving failed. */

@@ -28,14 +28,22 @@ export async function openExternal(url: string): Promise<void> {
   }
 }
 
-/**
- * Opens a web page whose address is still on its way, such as a sign-in page. A browser blocks a window that opens long
- * after the tap, so it opens now and gets its address later. Call it from the tap's handler. The phone's browser opens only
- * then, if the user still waits for it.
- */
-export async function openWhenKnown(address: Promise<string>, isAwaited: () => boolean): Promise<void> {
+/** Whether the page was opened from an iPhone's home screen. It has no tabs there, and no way back from a file. */
+export const isHomeScreenApp = (): boolean => 'standalone' in navigator && navigator.standalone === true;
+
+/** Opens a tab for what is still on its way. Call it from the tap's handler: a browser blocks one that opens long after. */
+export function openEmptyTab(): Window | null {
   const tab = isNative() ? null : window.open('', '_blank');
   if (tab) tab.opener = null;
+  return tab;
+}
+
+/**
+ * Opens a web page whose address is still on its way, such as a sign-in page. Call it from the tap's handler, as
+ * `openEmptyTab`. The phone's browser opens only once the address is known, if the user still waits for it.
+ */
+export async function openWhenKnown(address: Promise<string>, isAwaited: () => boolean): Promise<void> {
+  const tab = openEmptyTab();
   try {
     const url = await address;
     if (!isWebAddress(url)) throw new Error(translate('common.couldNotSave'));

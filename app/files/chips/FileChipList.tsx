@@ -5,7 +5,7 @@ import { isPhoneFileRef } from '~/core/cache/phoneFiles';
 import { isAudioClipPath, toggleClip, usePlayingClip } from '~/core/files/clips';
 import { isImagePath, isVideoPath } from '~/core/model/sharedFiles';
 import { usePageServer } from '~/core/net/pageServer';
-import { openBytes, openExternally } from '~/files/openExternally';
+import { openWhenFetched } from '~/files/openWhenFetched';
 import { type SavedTo, savedTexts } from '~/files/savedTexts';
 import { PlayMark } from '~/files/video/PlayMark';
 import { showInViewer } from '~/files/viewer/viewerItem';
@@ -77,17 +77,13 @@ function AudioClipChip({ name, path, server }: SentFile) {
   );
 }
 
-/** Returns where the file was saved, if the phone could not open it. */
-async function openUpload({ name, path, server }: SentFile, isAwaited: () => boolean): Promise<SavedTo | undefined> {
-  const file = await (isPhoneFileRef(path) ? fetchUpload(path) : fetchUploadLink(path, server));
-  if (!isAwaited()) return undefined;
-  return typeof file === 'string' ? openExternally(file, name) : openBytes(file, name);
-}
-
-function OpenFileKey(file: SentFile) {
+function OpenFileKey({ name, path, server }: SentFile) {
   const t = useTranslate();
   const [savedTo, setSavedTo] = useState<SavedTo>();
-  const [state, open] = useOpening(async ({ isAwaited }) => setSavedTo(await openUpload(file, isAwaited)));
+  const [state, open] = useOpening(async ({ isAwaited }) => {
+    const file = isPhoneFileRef(path) ? fetchUpload(path) : fetchUploadLink(path, server);
+    setSavedTo(await openWhenFetched(file, isAwaited, { name }));
+  });
   const saved = savedTo && savedTexts[savedTo];
   const note = { idle: saved && t(saved), opening: t('thread.fileOpening'), failed: t('thread.fileOpenFailed') }[state];
   return (
@@ -95,13 +91,13 @@ function OpenFileKey(file: SentFile) {
       type="button"
       className={`file-chip ${state}`}
       data-testid="file-chip-open"
-      aria-label={t('composer.openFile', { name: file.name })}
+      aria-label={t('composer.openFile', { name })}
       aria-busy={state === 'opening' || undefined}
       title={state === 'failed' ? note : undefined}
       onClick={open}
     >
       <FileText aria-hidden />
-      <span className="file-name">{file.name}</span>
+      <span className="file-name">{name}</span>
       {note && <small role="status">{note}</small>}
     </button>
   );

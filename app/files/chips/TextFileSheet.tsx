@@ -1,7 +1,7 @@
 import { fetchServerFileText, fetchSessionFileText } from '~/core/api/files/files';
 import { folderLabel, formatSize } from '~/core/files/describe';
 import { showTextFile, type TextFileRequest } from '~/core/files/textFile';
-import { openExternally } from '~/files/openExternally';
+import { openWhenFetched } from '~/files/openWhenFetched';
 import { useTranslate } from '~/i18n/runtime';
 import { useLoad } from '~/lib/async/useLoad';
 import { Sheet } from '~/shell/overlay/Sheet';
@@ -21,10 +21,9 @@ export function TextFileSheet({ file }: { file: TextFileRequest }) {
   const text = useLoad([session, path], (signal) =>
     session ? fetchSessionFileText(session, path, signal) : fetchServerFileText(path, signal),
   );
-  const [state, openWith, why] = useOpening(async ({ isAwaited }) => {
-    const link = await fetchFileLink(session, path);
-    if (isAwaited()) await openExternally(link, name, type);
-  });
+  const [state, openWith, why] = useOpening(({ isAwaited }) =>
+    openWhenFetched(fetchFileLink(session, path), isAwaited, { name, type }),
+  );
 
   const meta = [folderLabel(path), text.data && formatSize(text.data.size)].filter(Boolean);
   return (

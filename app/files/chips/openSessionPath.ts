@@ -9,7 +9,7 @@ import { displayUrl } from '~/core/files/safeBytes';
 import { showTextFile } from '~/core/files/textFile';
 import { serverKeyAt } from '~/core/net/routing/byServer';
 import { serverOf } from '~/core/net/routing/threadServers';
-import { openExternally } from '~/files/openExternally';
+import { openWhenFetched } from '~/files/openWhenFetched';
 import { showInViewer } from '~/files/viewer/viewerItem';
 import { useAction } from '~/lib/async/useAction';
 import { addressPart } from '~/lib/text';
@@ -46,12 +46,13 @@ export async function openSessionPath(
       if (followed.isAwaited()) showInViewer({ src: await displayUrl(bytes), name, revoke: true });
       return;
     }
-    default: {
-      const link = await fetchFileLink(session, path);
-      if (!followed.isAwaited()) return;
-      if (kind === 'video') showInViewer({ src: '', name, video: link });
-      else await openExternally(link, name, type);
+    case 'video': {
+      const video = await fetchFileLink(session, path);
+      if (followed.isAwaited()) showInViewer({ src: '', name, video });
+      return;
     }
+    default:
+      await openWhenFetched(fetchFileLink(session, path), followed.isAwaited, { name, type });
   }
 }
 

@@ -1,13 +1,14 @@
 import { FileText, Image, Music, Play } from 'lucide-react';
-import { type SyntheticEvent, useContext, useEffect, useRef, useState } from 'react';
+import { type SyntheticEvent, useContext, useEffect, useLayoutEffect, useRef, useState } from 'react';
 import { mediaLabel } from '~/conversation/rows/messageWords';
 import { prepareRoomMedia } from '~/core/api/files/files';
 import { remoteFileLimitMs } from '~/core/api/raw';
+import { passiveType } from '~/core/files/safeBytes';
 import type { MediaPart } from '~/core/model/messageTypes';
 import { SaveError } from '~/core/native/files/saving';
 import { speechState } from '~/core/speech/speechState';
 import { SessionIdContext } from '~/files/chips/sessionContext';
-import { openBytes, openExternally } from '~/files/openExternally';
+import { openWhenFetched } from '~/files/openWhenFetched';
 import { savedTexts, saveFailureText } from '~/files/savedTexts';
 import { PlayMark } from '~/files/video/PlayMark';
 import { LazyMediaViewer } from '~/files/viewer/ViewerHost';
@@ -98,11 +99,19 @@ function endOthers({ currentTarget: player }: SyntheticEvent<HTMLAudioElement>):
   latest = player;
 }
 
-/** Plays a recording at once. Replies that this device reads aloud wait meanwhile, until the user resumes one. */
-function Recording({ src, name, onError }: { src: string; name: string; onError: () => void }) {
+/**
+ * Plays a recording as soon as it has come. Replies that this device reads aloud wait meanwhile, until the user resumes one.
+ */
+function Recording({ src, name, onError }: { src?: string; name: string; onError: () => void }) {
   const [playing, setPlaying] = useState(false);
   useEffect(() => (playing ? startLazily(loadPausing) : undefined), [playing]);
   const player = useRef<HTMLAudioElement>(null);
+  // Safari lets a player begin by itself only if the press has loaded it.
+  useLayoutEffect(() => player.current?.load(), []);
+  useEffect(() => {
+    // `onError` says what can't be played. What the browser refuses to start, the user can.
+    if (src) player.current?.play().catch(() => {});
+  }, [src]);
   const replyResumed = useStore(speechState, ({ pausePress }) => pausePress?.paused === false);
   useEffect(() => {
     if (replyResumed) player.current?.pause();
@@ -114,7 +123,7 @@ function Recording({ src, name, onError }: { src: string; name: string; onError:
       src={src}
       aria-label={name}
       controls
-      autoPlay
+      hidden={!src}
       data-no-swipe=""
       onPlay={(event) => {
         endOthers(event);
@@ -153,24 +162,28 @@ export function RoomMediaCard({ part, url }: { part: MediaPart; url: string }) {
   const request = useRef<AbortController>(null);
   useEffect(() => () => request.current?.abort(), []);
 
-  const open = async ({ isAwaited }: Followed) => {
+  const getSource = async () => {
     request.current = new AbortController();
-    let ready = error ? undefined : source;
-    if (!ready) {
-      // Its address may have lapsed.
-      if (error) forgetMedia(url);
-      setSource(undefined);
-      ready = await download(part, url, session, request.current.signal);
-      setSource(ready);
+    // A file that has come is whole, though nothing may have opened it.
+    if (source && (!error || (kind === 'file' && source instanceof Blob))) return source;
+    // Its address may have lapsed.
+    if (error) forgetMedia(url);
+    setSource(undefined);
+    const ready = await download(part, url, session, request.current.signal);
+    setSource(ready);
+    return ready;
+  };
+  const open = async ({ isAwaited }: Followed) => {
+    const ready = getSource();
+    if (kind === 'file') {
+      const isSaved = isServerPath(url) && Boolean(type && !passiveType(type));
+      const savedTo = await openWhenFetched(ready, isAwaited, { name, type, isSaved });
+      const saved = savedTo && savedTexts[savedTo];
+      if (saved) setNote(t(saved));
+      return;
     }
-    if (!isAwaited()) return;
-    if (kind === 'image' || kind === 'video') setViewerOpen(true);
-    if (kind !== 'file') return;
-    const savedTo = await (typeof ready === 'string'
-      ? openExternally(ready, name, type)
-      : openBytes(ready, name, type));
-    const saved = savedTo && savedTexts[savedTo];
-    if (saved) setNote(t(saved));
+    await ready;
+    if (isAwaited() && (kind === 'image' || kind === 'video')) setViewerOpen(true);
   };
   const press = () => void run('open', () => open(follow()));
   const onPlayError = () => setError(t('thread.fileOpenFailed'));
@@ -200,7 +213,7 @@ export function RoomMediaCard({ part, url }: { part: MediaPart; url: string }) {
           {error instanceof SaveError ? t(saveFailureText(error)) : error.message}
         </p>
       )}
-      {src && !error && (kind === 'voice' || kind === 'audio') && (
+      {(source || busy) && !error && (kind === 'voice' || kind === 'audio') && (
         <Recording src={src} name={name} onError={onPlayError} />
       )}
       {transcript && (

@@ -79,6 +79,37 @@ test('a recording whose address has lapsed says so, and the next tap gets it ane
   vi.unstubAllGlobals();
 });
 
+test('a recording’s player is there from the press on, and plays once the sound has come', async () => {
+  let answer = (_: { path: string }) => {};
+  vi.stubGlobal('__fakePhoneBridges', { media: () => new Promise((resolve) => (answer = resolve)) });
+  const loaded = vi.spyOn(HTMLMediaElement.prototype, 'load');
+  await show({ kind: 'voice', url: 'phone-media:four' });
+  await page.getByTestId('room-media-card').click();
+  const player = document.querySelector('audio');
+  expect([loaded.mock.contexts, player?.checkVisibility()]).toEqual([[player], false]);
+
+  answer({ path: sound });
+  await expect.poll(() => player?.played.length).toBe(1);
+  expect([document.querySelector('audio'), player?.checkVisibility()]).toEqual([player, true]);
+  loaded.mockRestore();
+  vi.unstubAllGlobals();
+});
+
+test.each([
+  ['application/pdf', 1],
+  ['application/zip', 0],
+])('in Safari, the press on a file of the type %s opens %i tabs before the file has come', async (mimetype, tabs) => {
+  vi.stubGlobal('fetch', () => new Promise(() => {}));
+  const vendor = vi.spyOn(navigator, 'vendor', 'get').mockReturnValue('Apple Computer, Inc.');
+  const opened = vi.spyOn(window, 'open').mockReturnValue(null);
+  await show({ kind: 'file', mimetype, url: '/room/media/one' });
+  (page.getByTestId('room-media-card').element() as HTMLElement).click();
+  expect(opened).toHaveBeenCalledTimes(tabs);
+  vendor.mockRestore();
+  opened.mockRestore();
+  vi.unstubAllGlobals();
+});
+
 test.each<[what: string, part: Partial<MediaPart>, refused: boolean]>([
   ['a photo', { kind: 'image' }, true],
   ['a PDF', { kind: 'file', mimetype: 'application/pdf' }, true],
