@@ -54,7 +54,7 @@ interface ClipPlayerDeps {
 interface Place {
   /** Empty where nothing is read. */
   sentence: string;
-  /** It has said that, or is about it. */
+  /** At least half of it was said. While it is paused, or its length isn't known, it is not: better twice than never. */
   isSaid: boolean;
 }
 
@@ -113,9 +113,10 @@ export class ClipPlayer {
   }
 
   get place(): Place {
+    const { currentTime, duration } = this.deps.audio;
     return {
       sentence: spokenClip(this.entries[this.pos] ?? '')?.text ?? '',
-      isSaid: this.eof || (this.isLoaded && !this.isPaused),
+      isSaid: this.eof || (this.isLoaded && !this.isPaused && currentTime >= duration / 2),
     };
   }
 

@@ -169,12 +169,14 @@ export class WebSpeaker {
    */
   private catchUp(reply: ReadReply, { sentence, isSaid }: ClipPlayer['place']): void {
     const { sentences } = reply;
-    const next = sentences.indexOf(sentence, reply.at) + Number(isSaid);
+    const at = sentences.indexOf(sentence, reply.at);
+    const next = at + Number(isSaid);
     const isRead = () => sentences.includes(this.player.place.sentence);
     if (next >= sentences.length) return;
     this.after(speakHereReportDelayMs, () => {
-      if (sentences.indexOf(this.player.place.sentence, next) > next) this.deps.goToSentence(reply, next);
-      else this.after(catchUpMs, () => isRead() || this.deps.markUnheard(reply));
+      const now = sentences.indexOf(this.player.place.sentence, at);
+      if (now > next) this.deps.goToSentence(reply, next);
+      else if (now < 0) this.after(catchUpMs, () => isRead() || this.deps.markUnheard(reply));
     });
   }
 

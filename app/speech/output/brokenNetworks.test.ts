@@ -12,32 +12,39 @@ const sentences = Array.from({ length: 12 }, (_, at) => `Number ${at}`);
 
 /** Sounds last for a while, and go on where they were paused. */
 class FakeAudio extends EventTarget {
-  /** The sentences in the order in which they were heard. */
+  /** The sentences in the order in which they were heard, with a “…” after one that was left before its middle. */
   heard: string[] = [];
   sentence = '';
   currentSrc = '';
   paused = true;
   ended = false;
-  private left = soundMs;
+  private left = 0;
+  private isCutOff = false;
   private timer?: ReturnType<typeof setTimeout>;
   private since = 0;
 
   set src(_source: string) {
     this.pause();
+    this.isCutOff = this.left > soundMs / 2;
     this.left = soundMs;
     this.ended = false;
   }
+  get duration() {
+    return soundMs / 1_000;
+  }
   get currentTime() {
-    return 0;
+    const playedMs = this.paused ? 0 : Date.now() - this.since;
+    return (soundMs - this.left + playedMs) / 1_000;
   }
   set currentTime(_seconds: number) {}
   async play() {
     if (!this.paused) return;
     this.paused = false;
-    if (this.heard.at(-1) !== this.sentence) this.heard.push(this.sentence);
+    if (this.heard.at(-1) !== this.sentence) this.heard.push(...(this.isCutOff ? ['…'] : []), this.sentence);
     this.since = Date.now();
     this.timer = setTimeout(() => {
       this.ended = this.paused = true;
+      this.left = 0;
       this.dispatchEvent(new Event('ended'));
     }, this.left);
   }
@@ -63,6 +70,7 @@ class Server {
   seq = 0;
   isOver = false;
   commands: unknown[] = [];
+  unheard = 0;
   isOnline = true;
   private frames: { seq: number; ops: Operation[] }[] = [];
   private onFrame?: (frame: unknown) => void;
@@ -156,8 +164,11 @@ class Server {
   }
 }
 
-/** Plays the reply while the network breaks once, and the user pauses. */
-async function hear(kind: 'list' | 'steps' | 'clock', { breaksAt = 0, lasts = 0, pausesAt = 0, pausedFor = 0 }) {
+/** Plays the reply while the network breaks once, of whose return the page may hear late, and the user pauses. */
+async function hear(
+  kind: 'list' | 'steps' | 'clock',
+  { breaksAt = 0, lasts = 0, noticeMs = 0, pausesAt = 0, pausedFor = 0 },
+) {
   const server = new Server(kind);
   const audio = new FakeAudio();
   const record = (text: string): ReadReply | null => {
@@ -182,17 +193,15 @@ async function hear(kind: 'list' | 'steps' | 'clock', { breaksAt = 0, lasts = 0,
     onSilence() {},
     findReply: record,
     goToSentence: (_, sentence) => server.goTo(sentence),
-    markUnheard() {},
+    markUnheard: () => void server.unheard++,
     onChange() {},
   });
   speaker.start();
   server.begin();
   if (lasts) {
     setTimeout(() => server.setOnline(false), breaksAt);
-    setTimeout(() => {
-      server.setOnline(true);
-      speaker.reopen();
-    }, breaksAt + lasts);
+    setTimeout(() => server.setOnline(true), breaksAt + lasts);
+    setTimeout(() => speaker.reopen(), breaksAt + lasts + noticeMs);
   }
   if (pausedFor) {
     setTimeout(() => speaker.pressPause(true), pausesAt);
@@ -208,14 +217,21 @@ test.each(['list', 'steps', 'clock'] as const)(
   'whenever the network breaks, each sentence is heard once, in order: a server with a %s',
   async (kind) => {
     for (const lasts of [0, 1_000, 4_000, 10_000]) {
-      for (const breaksAt of [700, 3_300, 7_900, 12_100, 24_500]) {
+      for (const breaksAt of [700, 3_300, 7_900, 12_100, 24_500, 34_100]) {
         for (const pausedFor of [0, 500, 6_000]) {
           const times = { breaksAt, lasts, pausedFor, pausesAt: breaksAt + 400 };
           const { heard, server } = await hear(kind, times);
-          expect({ ...times, heard, isOver: server.isOver }).toEqual({ ...times, heard: sentences, isOver: true });
+          const { isOver, unheard } = server;
+          const expected = { ...times, heard: sentences, isOver: true, unheard: 0 };
+          expect({ ...times, heard, isOver, unheard }).toEqual(expected);
           if (!lasts || kind !== 'clock') expect(server.commands).toEqual([]);
         }
       }
     }
   },
 );
+
+test('a sentence that has only begun when the server turns out to have read on is said again', async () => {
+  const { heard } = await hear('clock', { breaksAt: 500, lasts: 10_000, noticeMs: 400 });
+  expect(heard).toEqual(sentences);
+});

@@ -4,6 +4,7 @@ import { errorText } from '~/core/model/apiError';
 import { withMicOpen } from '~/core/native/micOpen';
 import { pageHook } from '~/core/native/pageHooks';
 import { field, flag, maybe, trimmed } from '~/lib/data/fields';
+import { isSafari } from '~/lib/dom/isSafari';
 import { readStored } from '~/lib/storage';
 import { storedFlag, useStore } from '~/lib/store';
 import { chosenAudioDevice } from './audioDevices';
@@ -154,20 +155,24 @@ export const cancelQuietListen = () => endListening(true);
 const tones = { listen: [660, 880], end: [520, 390] };
 type Cue = keyof typeof tones;
 
-const closeAfterMs = 600;
+const cueMs = 600;
 
 interface SinkContext extends AudioContext {
   setSinkId?(id: string): Promise<void>;
 }
 
-function playTone(context: AudioContext, frequency: number, start: number): void {
+/** In Safari, a context can sound only once a press has started it. So one plays all cues there, and rests in between. */
+let kept: AudioContext | undefined;
+let lastOutput: AudioNode | undefined;
+
+function playTone(context: AudioContext, output: AudioNode, frequency: number, start: number): void {
   const tone = context.createOscillator();
   const volume = context.createGain();
   tone.frequency.value = frequency;
   volume.gain.setValueAtTime(0.0001, start);
   volume.gain.exponentialRampToValueAtTime(0.15, start + 0.02);
   volume.gain.exponentialRampToValueAtTime(0.0001, start + 0.1);
-  tone.connect(volume).connect(context.destination);
+  tone.connect(volume).connect(output);
   tone.start(start);
   tone.stop(start + 0.11);
 }
@@ -175,11 +180,24 @@ function playTone(context: AudioContext, frequency: number, start: number): void
 /** Two short tones: rising when listening begins, falling when it ends. */
 async function playChime(cue: Cue): Promise<void> {
   try {
-    const context: SinkContext = new AudioContext();
-    setTimeout(() => void context.close(), closeAfterMs);
+    const context: SinkContext = kept ?? new AudioContext();
+    const output = context.createGain();
+    output.connect(context.destination);
+    lastOutput = output;
+    if (isSafari()) {
+      kept = context;
+      context.resume().catch(() => {});
+    }
+    setTimeout(() => {
+      // A cue that could not sound must not do so together with a later one.
+      output.disconnect();
+      if (!kept) void context.close();
+      else if (output === lastOutput) context.suspend().catch(() => {});
+    }, cueMs);
     const speaker = chosenAudioDevice('speaker');
     if (speaker) await context.setSinkId?.(speaker).catch(() => {});
-    for (const [at, frequency] of tones[cue].entries()) playTone(context, frequency, context.currentTime + at * 0.12);
+    for (const [at, frequency] of tones[cue].entries())
+      playTone(context, output, frequency, context.currentTime + at * 0.12);
   } catch {
     // Listening works without the chime if audio is unavailable.
   }
