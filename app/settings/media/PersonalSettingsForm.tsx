@@ -11,10 +11,9 @@ import { useReadingOn } from '~/devices/useReadingOn';
 import { translate } from '~/i18n/runtime';
 import { type Action, useAction } from '~/lib/async/useAction';
 import { own } from '~/lib/data/records';
-import { Keys, Stack } from '~/settings/page/Stack';
+import { ErrorLine, Keys, Stack } from '~/settings/page/Stack';
 import { useSettings } from '~/settings/page/settingsData';
 import { useTexts } from '~/settings/page/texts';
-import { ActionNote } from '~/shell/ui/feedback/ActionNote';
 import { Key } from '~/shell/ui/Key';
 import { Section } from '~/shell/ui/rows/Section';
 import { SwitchRow } from '~/shell/ui/rows/SwitchRow';
@@ -168,7 +167,7 @@ function PersonalGroupForm({ group, onSave, onTick, reload, readOn }: PersonalGr
       {group.spotify && <SpotifyRemote account={group.spotify} action={action} reload={reload} readOn={readOn} />}
       {group.spotify_speaker && <SpotifySpeaker account={group.spotify_speaker} action={action} reload={reload} />}
       {!group.available && group.reason && <p className="hint">{group.reason}</p>}
-      <ActionNote of={action} />
+      <ErrorLine text={action.error?.message} />
     </Stack>
   );
 }

@@ -6,11 +6,10 @@ import { useFeature } from '~/core/net/features/featureHooks';
 import { useAction } from '~/lib/async/useAction';
 import { useLoad } from '~/lib/async/useLoad';
 import { dotted } from '~/lib/text';
-import { Keys, Stack } from '~/settings/page/Stack';
+import { ErrorLine, Keys, Stack } from '~/settings/page/Stack';
 import { useSettings } from '~/settings/page/settingsData';
 import { useTexts } from '~/settings/page/texts';
 import { Field } from '~/shell/ui/Field';
-import { ActionNote } from '~/shell/ui/feedback/ActionNote';
 import { Unanswered } from '~/shell/ui/feedback/Unanswered';
 import { Key } from '~/shell/ui/Key';
 import { ChoiceList } from '~/shell/ui/rows/ChoiceList';
@@ -111,7 +110,7 @@ function SttPicker() {
           {t(action.busy ? 'settings.sttSaving' : 'settings.sttSave')}
         </Key>
       </Keys>
-      <ActionNote of={action} />
+      <ErrorLine text={action.error?.message} />
       <p className="hint">{t('settings.sttHint')}</p>
     </Stack>
   );

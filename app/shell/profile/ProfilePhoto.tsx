@@ -55,6 +55,7 @@ export function ProfilePhoto({ account, profile }: Pick<RowProps, 'account' | 'p
     // The same file can be chosen again.
     target.value = '';
     if (!file) return;
+    report();
     const data = await scaleProfilePicture(file).catch(() => '');
     if (data) await save({ action: 'picture', data });
     else report(t('profile.photoBad'));

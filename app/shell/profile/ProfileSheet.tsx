@@ -5,6 +5,7 @@ import { openExternal } from '~/core/native/links';
 import { withQuery } from '~/core/net/call';
 import type { PairingEntry } from '~/core/servers/pairings';
 import { useTranslate } from '~/i18n/runtime';
+import { revealOpened } from '~/lib/dom/layout';
 import { Sheet } from '~/shell/overlay/Sheet';
 import { LoadState } from '~/shell/ui/feedback/LoadState';
 import { Key } from '~/shell/ui/Key';
@@ -83,7 +84,7 @@ export function ProfileSheet({ server, pairing, onClose, onChanged }: ProfileShe
             {note}
           </p>
           {error && (
-            <p className="profile-error" role="alert">
+            <p ref={revealOpened} className="profile-error" role="alert">
               {error}
             </p>
           )}

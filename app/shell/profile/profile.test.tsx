@@ -128,8 +128,12 @@ test('the account is changed row by row', async () => {
   await expect.element(save).toBeDisabled();
   await sheet.getByLabelText('New password').fill('eight888');
   refusal = { error: 'Wrong password.' };
+  // The keyboard is up.
+  await page.viewport(390, 420);
   await save.click();
   await expect.element(sheet.getByRole('alert')).toHaveTextContent('Wrong password.');
+  await expect.element(sheet.getByRole('alert')).toBeInViewport({ ratio: 0.9 });
+  await page.viewport(390, 844);
   await expect.element(sheet.getByLabelText('New password')).toHaveValue('eight888');
 
   await userEvent.upload(sheet.getByTestId('profile-photo-file'), new File(['no picture'], 'a.png'));

@@ -21,6 +21,7 @@ import { startBlackReport } from '~/shell/bars/screenOff/blackReport';
 import { installDpad } from '~/shell/dpad/dpad';
 import { useKeptFocus } from '~/shell/focus/useKeptFocus';
 import { ignoreTouchesOnMovedKeys } from '~/shell/gestures/movedKeys';
+import { closeKeyboardOnSearch } from '~/shell/gestures/searchKey';
 import { ignoreStraySecondTaps } from '~/shell/gestures/secondTap';
 import { useScrollPlaces } from '~/shell/nav/scroll/scrollPlaces';
 import { useOpeningMark } from '~/shell/nav/useOpeningMark';
@@ -48,6 +49,7 @@ export function AppEffects(): null {
   useNotifier();
   useEffect(ignoreTouchesOnMovedKeys, []);
   useEffect(ignoreStraySecondTaps, []);
+  useEffect(closeKeyboardOnSearch, []);
   useEffect(keepRowChanges, []);
   useEffect(tellEarlierReads, []);
   useEffect(watchHoldChanges, []);

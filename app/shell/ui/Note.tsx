@@ -1,16 +1,18 @@
-import type { ReactNode } from 'react';
+import type { ReactNode, Ref } from 'react';
 
-/** One line that says how something went: read out at once when it failed, in its turn otherwise. */
-export const Note = ({
-  failed = false,
-  testId,
-  children,
-}: {
+interface NoteProps {
   failed?: boolean;
   testId?: string;
+  ref?: Ref<HTMLParagraphElement>;
   children: ReactNode;
-}) => (
-  <p className={failed ? 'status failed' : 'status'} role={failed ? 'alert' : 'status'} data-testid={testId}>
-    {children}
-  </p>
+}
+
+/** One line that says how something went: read out at once when it failed, in its turn otherwise. */
+export const Note = ({ failed, testId, ...rest }: NoteProps) => (
+  <p
+    className={failed ? 'status failed' : 'status'}
+    role={failed ? 'alert' : 'status'}
+    data-testid={testId}
+    {...rest}
+  />
 );
