@@ -1,6 +1,6 @@
 import { MemoryRouter } from 'react-router';
 import { beforeEach, expect, test, vi } from 'vitest';
-import { page } from 'vitest/browser';
+import { cdp, page, userEvent } from 'vitest/browser';
 import { askServerTime, type DeviceEntry, fetchDeviceRules, fetchDevices } from '~/core/api/devices/devices';
 import {
   approvePairRequest,
@@ -15,6 +15,7 @@ import { useDevices } from '~/devices/list/useDevices';
 import { render } from '~/lib/testing/render';
 import { answerRelayRequest, findRelayRequest } from '~/shell/pairing/relay/relay';
 import { PairNewDeviceSections, usePairNewDevice } from './PairNewDevice';
+import { FindCodeForm } from './pairFields';
 
 vi.mock('~/core/api/devices/devices', { spy: true });
 vi.mock('~/core/api/devices/pairRequests', { spy: true });
@@ -118,4 +119,28 @@ test.each([
   await new Promise((done) => setTimeout(done, 50));
   const letIn = isRelay ? answerRelayRequest : approvePairRequest;
   expect(letIn).toHaveBeenCalledTimes(count);
+});
+
+const compose = async (...words: string[]) => {
+  for (const text of words) {
+    await cdp().send('Input.imeSetComposition', { text, selectionStart: text.length, selectionEnd: text.length });
+  }
+  await cdp().send('Input.insertText', { text: words.at(-1) ?? '' });
+};
+
+test.each([
+  ['a wrong letter', 'K8Q2MX', 2, '{Backspace}7', 'K7|Q-2MX'],
+  ['small letters', 'KMX', 1, '7q2', 'K7Q-2|MX'],
+  ['letters of an input method', 'KMX', 1, ['７', '７ｑ', '７ｑ２'], 'K7Q-2|MX'],
+  ['Backspace across the hyphen', 'K7Q2MX', 5, '{Backspace}{Backspace}{Backspace}', 'K7|M-X'],
+  ['Delete across the hyphen', 'K7Q2MX', 2, '{Delete}{ArrowRight}{Delete}{Delete}', 'K72-|X'],
+])('the caret stays where a code is corrected: %s', async (_, typed, caret, keys, corrected) => {
+  await render(<FindCodeForm busy={false} onFind={async () => true} />);
+  const field = page.getByRole('textbox');
+  await field.fill(typed);
+  const box = field.element() as HTMLInputElement;
+  box.setSelectionRange(caret, caret);
+  await (typeof keys === 'string' ? userEvent.keyboard(keys) : compose(...keys));
+  const shown = () => `${box.value.slice(0, box.selectionStart ?? 0)}|${box.value.slice(box.selectionStart ?? 0)}`;
+  await expect.poll(shown).toBe(corrected);
 });

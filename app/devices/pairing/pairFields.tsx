@@ -1,4 +1,4 @@
-import { useState } from 'react';
+import { type ChangeEvent, useState } from 'react';
 import { useFeatures } from '~/core/net/features/featureHooks';
 import { refreshFeaturesOf } from '~/core/net/features/features';
 import { useTranslate } from '~/i18n/runtime';
@@ -11,6 +11,19 @@ import { type ExpiryChoice, expiryOptions } from './expiry';
 import { formatPairCode } from './pairCodes';
 import './pairing.css';
 
+/** Formats the code in a box. The caret stays between the same letters. */
+function formatBox(box: HTMLInputElement, inputType?: string): string {
+  const { value, selectionStart } = box;
+  const code = formatPairCode(value);
+  if (code === value) return code;
+  let caret = formatPairCode(value.slice(0, selectionStart ?? undefined)).length;
+  // A deleted hyphen is back at once. Delete has to pass it, as Backspace does, to reach the next letter.
+  if (inputType === 'deleteContentForward' && code[caret] === '-') caret += 1;
+  box.value = code;
+  box.setSelectionRange(caret, caret);
+  return code;
+}
+
 interface FindCodeFormProps {
   busy: boolean;
   /** Resolves to whether a device was found, which empties the box. */
@@ -21,8 +34,14 @@ interface FindCodeFormProps {
 export function FindCodeForm({ busy, onFind }: FindCodeFormProps) {
   const t = useTranslate();
   const [code, setCode] = useState('');
+  const type = ({ target: box, nativeEvent }: ChangeEvent<HTMLInputElement>) => {
+    const { isComposing = false, inputType } = nativeEvent instanceof InputEvent ? nativeEvent : {};
+    // An input method would repeat the letters of its word if they changed meanwhile.
+    setCode(isComposing ? box.value : formatBox(box, inputType));
+  };
   const submit = async () => {
-    if (code && (await onFind(code))) setCode('');
+    const typed = formatPairCode(code);
+    if (typed && (await onFind(typed))) setCode('');
   };
   return (
     <Form className="find-code" busy={busy} onSubmit={submit}>
@@ -33,7 +52,8 @@ export function FindCodeForm({ busy, onFind }: FindCodeFormProps) {
         autoCapitalize="characters"
         maxLength={20}
         value={code}
-        onChange={(event) => setCode(formatPairCode(event.target.value))}
+        onChange={type}
+        onCompositionEnd={({ currentTarget: box }) => setCode(formatBox(box))}
       />
       <BusyKey type="submit" busy={busy} disabled={!code}>
         {t('pairAsk.find')}
