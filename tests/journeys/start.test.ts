@@ -93,7 +93,7 @@ test('if the overlays can’t be loaded, the page says so, and reloads once in t
   const pass = async (ms: number) => {
     await page.getByTestId('code-failure').waitFor();
     for (let asked = 0; asked < 3; asked += 1) {
-      const answer = page.waitForResponse(new URL('/', page.url()).href);
+      const answer = page.waitForResponse(page.url());
       await page.clock.fastForward(ms / 3);
       await (await answer).finished();
     }
@@ -138,7 +138,8 @@ test('after an update, a screen whose files are gone opens all the same, and sto
   const files = /\/assets\/voice-.*js$/;
   await page.route(files, (route) => route.fulfill({ status: 404 }));
   // The page asks for its own address's start file, which has another name by now.
-  await page.route(new URL('/', page.url()).href, async (route) => {
+  await page.route('**/settings/voice', async (route) => {
+    if (route.request().isNavigationRequest()) return route.continue();
     await page.unroute(files);
     const answer = await route.fetch();
     await route.fulfill({ response: answer, body: (await answer.text()).replaceAll(/\/start-/g, '/start-newer-') });

@@ -279,6 +279,19 @@ test('scrolling back while typing hides the keyboard and then restores it', asyn
     moments.scrollInput = 0;
     box.dispatchEvent(new KeyboardEvent('keydown', { key: ' ', bubbles: true }));
     expect(moments.scrollInput).toBe(0);
+
+    view().scrollTop = 9_000;
+    await scrolled();
+    moments.scrollInput = performance.now() - stillScrolling;
+    const end = view().scrollTop;
+    // An iPhone's page gives way past its end, and springs back.
+    for (const value of [end + 60, end]) {
+      Object.defineProperty(view(), 'scrollTop', { configurable: true, value });
+      view().dispatchEvent(new Event('scroll'));
+    }
+    Reflect.deleteProperty(view(), 'scrollTop');
+    expect(document.activeElement).toBe(box);
+
     for (const px of [-10, -49]) {
       void scrollBy(px);
       await scrolled();

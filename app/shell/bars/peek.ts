@@ -163,7 +163,7 @@ export function followPeeks(signal: AbortSignal): void {
     const now = performance.now();
     if (peek) return extendPeek(peek, target, now);
     const counts = isUserScroll(now) && isTextFieldFocused() && !isDpad();
-    const next = counts ? scrollTowardsPeek(start, { viewport: target, top: target.scrollTop }) : undefined;
+    const next = counts ? scrollTowardsPeek(start, { viewport: target, top: extentOf(target).top }) : undefined;
     start = next === 'peek' ? undefined : next;
     if (next === 'peek') startPeek(target, now);
   };

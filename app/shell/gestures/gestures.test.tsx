@@ -246,24 +246,26 @@ test('when the page moves, a tap that comes at once presses only a key that was 
   onTestFinished(ignoreTouchesOnMovedKeys());
   const pressed: string[] = [];
   await render(
-    ['stays', 'moves'].map((name, at) => (
+    ['stays', 'grows', 'moves'].map((name, at) => (
       <button
         key={name}
         type="button"
-        style={{ position: 'fixed', top: 100 + at * 100, left: 50 }}
+        style={{ position: 'fixed', top: 100 + at * 100, left: 50, height: 20 }}
         onClick={() => pressed.push(name)}
       >
         {name}
+        {/* A row's key can be touched below its own box, too. */}
+        <span style={{ position: 'absolute', inset: '0 0 -30px' }} />
       </button>
     )),
   );
   noteKeysMoved();
-  page.getByText('moves').element().style.top = '300px';
-  tapAt(55, 105);
-  tapAt(55, 305);
+  page.getByText('grows').element().style.height = '60px';
+  page.getByText('moves').element().style.top = '400px';
+  for (const y of [105, 140, 205, 240, 405]) tapAt(55, y);
   await new Promise((done) => setTimeout(done, 500));
-  tapAt(55, 305);
-  expect(pressed).toEqual(['stays', 'moves']);
+  tapAt(55, 405);
+  expect(pressed).toEqual(['stays', 'stays', 'grows', 'moves']);
 });
 
 test('when rows change places, neither a press under way nor a tap that comes at once hits another one', async () => {

@@ -28,14 +28,23 @@ export function noteKeysMoved(come?: Element): void {
   if (key !== undefined) swallowClick(aimMs, (click) => pressedControl(click) !== key);
 }
 
-/** Whether another key, or none, was where a touch lands on this one. */
-function hasJustCome(key: Element | null, { timeStamp, clientX: x, clientY: y }: PointerEvent): boolean {
-  if (!key) return false;
-  return moves.some(({ at, before }) => {
-    const box = before.get(key);
-    return timeStamp - at < aimMs && !(box && x >= box.left && x <= box.right && y >= box.top && y <= box.bottom);
-  });
+/** Where it has moved by less, a key is still the one that the finger aims at. */
+const slackPx = 2;
+const sides = ['left', 'top', 'right', 'bottom'] as const;
+
+/** Whether a touch on a key would have hit it where it stood before. */
+function hasHitBefore(key: Element, box: DOMRect | undefined, { clientX: x, clientY: y }: PointerEvent): boolean {
+  if (!box) return false;
+  if (x >= box.left && x <= box.right && y >= box.top && y <= box.bottom) return true;
+  // A row's key can be touched in all of the row, beyond its own box.
+  const now = key.getBoundingClientRect();
+  return sides.every((side) => Math.abs(box[side] - now[side]) <= slackPx);
 }
+
+/** Whether another key, or none, was where a touch lands on this one. */
+const hasJustCome = (key: Element | null, touch: PointerEvent): boolean =>
+  key !== null &&
+  moves.some(({ at, before }) => touch.timeStamp - at < aimMs && !hasHitBefore(key, before.get(key), touch));
 
 /** Ignores touches on keys that have just moved under the finger. Returns a function that ends this. */
 export function ignoreTouchesOnMovedKeys(): () => void {

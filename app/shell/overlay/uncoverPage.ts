@@ -11,8 +11,13 @@ const typingPauseMs = 4_000;
 const typedInto = new WeakSet<EventTarget>();
 let typedAt = Number.NEGATIVE_INFINITY;
 
-/** Whether the user is typing, or has just paused. */
-export const isTyping = () => steadyNow() - typedAt < typingPauseMs;
+/** Whether the user is typing, has just paused, or may write on, with the cursor still in a box with typed words. */
+export function isTyping(): boolean {
+  const box = document.activeElement as HTMLInputElement | null;
+  // Switches and lists have a value, too, but no cursor.
+  const isInWords = box?.selectionStart != null && typedInto.has(box) && box.value.trim() !== '';
+  return isInWords || steadyNow() - typedAt < typingPauseMs;
+}
 
 /** Notes where and when the user types. Returns a function that stops it. */
 export function watchTyping(): () => void {

@@ -209,15 +209,22 @@ test('the assistant key closes the sheet over the thread, and keeps what was typ
   ).toEqual(['High tides']);
 });
 
-test('no reload interrupts whoever writes, or follows something by ear', async () => {
+test('no reload interrupts whoever writes or listens', async () => {
   await open('/t/a', <textarea aria-label="Message" />);
-  await page.getByRole('textbox').fill('Half a sentence');
+  const box = page.getByRole('textbox');
+  await box.fill('Half a sentence');
+  now += 60_000;
+  expect(canReloadUnasked()).toBe(false);
+  await box.fill('');
   expect(canReloadUnasked()).toBe(false);
   now += 4_000;
   expect(canReloadUnasked()).toBe(true);
   const stop = followByEar();
   expect(canReloadUnasked()).toBe(false);
   stop();
+  navigator.mediaSession.playbackState = 'playing';
+  expect(canReloadUnasked()).toBe(false);
+  navigator.mediaSession.playbackState = 'none';
 });
 
 test('the hands-free key answers what is being read, else the open thread', async () => {

@@ -15,30 +15,32 @@ const stuckMs = 2 * codeRetryMs;
 const leastBetweenReloadsMs = 600_000;
 const reloadedKey = 'mivora.reloadedForPart';
 
-const startFiles = (page: Document) =>
-  [...page.querySelectorAll('script[type="module"][src]')].map((script) => script.getAttribute('src'));
-
 /**
- * Whether the app has been updated since this page was loaded. The files that this one still needs may be gone. Fails if
- * the site doesn't answer with the app.
+ * Whether a reload would bring a newer app than this page, whose missing files may be gone. Fails if it wouldn't bring the
+ * app. Some hosts send that with status 404.
  */
 async function isOutdated(): Promise<boolean> {
-  const answer = await fetch('/', { cache: 'reload' });
-  const known = startFiles(document);
-  const newest = startFiles(new DOMParser().parseFromString(await answer.text(), 'text/html'));
-  if (!answer.ok || newest.length === 0) throw new Error(`No app at this address: ${answer.status}`);
-  return newest.some((file) => !known.includes(file));
+  // Some hosts answer a link with the app only where a page is asked for.
+  const answer = await fetch(location.href, { cache: 'reload', headers: { Accept: 'text/html' } });
+  const startFile = /\/assets\/start-[\w-]+\.js/.exec(await answer.text())?.[0];
+  if (!startFile) throw new Error(`No app at this address: ${answer.status}`);
+  return !document.querySelector(`script[src$="${startFile}"]`);
 }
 
 /**
  * What is stored survives a reload. A file on its way, an open microphone and what was typed into a sheet don't, and nobody is
- * interrupted while they write or follow something by ear.
+ * interrupted while they write or listen. What the browser itself reads aloud shows as playing.
  */
 export const canReloadUnasked = () =>
-  !isUploading() && !isMicOpen() && !isFollowedByEar() && !isTyping() && typedWords().length === 0;
+  !isUploading() &&
+  !isMicOpen() &&
+  !isFollowedByEar() &&
+  navigator.mediaSession?.playbackState !== 'playing' &&
+  !isTyping() &&
+  typedWords().length === 0;
 
 /** Reloads the page once only that can bring what is missing. Returns a function that gives it up. */
-function reloadForPart(): () => void {
+export function reloadForPart(): () => void {
   let answersSince: number | undefined;
   const check = async (signal: AbortSignal) => {
     const outdated = await isOutdated().catch((error) => {
@@ -47,10 +49,10 @@ function reloadForPart(): () => void {
       throw error;
     });
     answersSince ??= steadyNow();
-    const isStuck =
-      steadyNow() - answersSince >= stuckMs && Date.now() - Number(readTab(reloadedKey)) >= leastBetweenReloadsMs;
-    if (signal.aborted || !(outdated || isStuck) || !canReloadUnasked()) return;
-    if (isStuck) writeTab(reloadedKey, String(Date.now()));
+    const isStuck = steadyNow() - answersSince >= stuckMs;
+    const hasReloaded = Date.now() - Number(readTab(reloadedKey)) < leastBetweenReloadsMs;
+    if (signal.aborted || hasReloaded || !(outdated || isStuck) || !canReloadUnasked()) return;
+    writeTab(reloadedKey, String(Date.now()));
     location.reload();
   };
   return startPoller(check, () => codeRetryMs).stop;
