@@ -11,11 +11,12 @@ export const LazyReadOnScreen = lazyPart(async () => (await import('./voice/mark
 export const LazyReplyMenu = lazyPart(async () => (await import('./rows/keys/ReplyMenu')).ReplyMenu);
 export const LazySentChip = lazyPart(async () => (await import('./suggestions/SentChip')).SentChip);
 export const LazyTidyCard = lazyPart(async () => (await import('./tidy/TidyCard')).TidyCard);
+export const LazyWaitMark = lazyPart(async () => (await import('./rows/WaitMark')).WaitMark);
 
 const loadCommonParts = () =>
   Promise.all(
-    [LazyQuestionForm, LazyChipMenu, LazyReactSheet, LazyReplyMenu, LazySentChip, LazyTidyCard].map(({ load }) =>
-      load(),
+    [LazyQuestionForm, LazyChipMenu, LazyReactSheet, LazyReplyMenu, LazySentChip, LazyTidyCard, LazyWaitMark].map(
+      ({ load }) => load(),
     ),
   );
 

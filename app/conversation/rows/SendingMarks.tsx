@@ -1,77 +1,15 @@
-import type { ReactNode } from 'react';
 import { canRetry } from '~/composer/attach/arrivals';
 import { useThreadActions } from '~/conversation/actions/context';
-import { isPhoneSession } from '~/core/model/ids';
+import { LazyWaitMark } from '~/conversation/lazyParts';
 import { withoutPendingFiles } from '~/core/model/sharedFiles';
-import { useServerNow } from '~/core/net/routing/serverClock';
-import { useServerRestart } from '~/core/sessions/reads/states';
 import { isAccepted, type SendStep, stepOf } from '~/core/sessions/sends/echoes';
-import type { PendingSend, Waiting } from '~/core/sessions/sends/sends';
-import { formatItems, type TextKey, useTranslate } from '~/i18n/runtime';
-import { lazyPart } from '~/lib/async/lazyPart';
+import type { PendingSend } from '~/core/sessions/sends/sends';
+import { formatItems, useTranslate } from '~/i18n/runtime';
 import { useTicker } from '~/lib/clock';
 import { useStore } from '~/lib/store';
 import { Key } from '~/shell/ui/Key';
 import { useRowItem } from './Messages';
-
-const LazySlotWait = lazyPart(async () => (await import('~/sessions/runSlots')).SlotWait);
-
-const State = ({ text, children }: { text: string; children?: ReactNode }) => (
-  <p className="send-state" role="status">
-    <span>{text}</span>
-    {children}
-  </p>
-);
-
-const reasons: Record<Exclude<Waiting, 'held' | 'busy'>, TextKey> = {
-  quota: 'thread.heldQuota',
-  queued: 'thread.queuedTurn',
-  queuedPane: 'thread.queuedTurn',
-};
-
-/** Sends at once what the server keeps waiting. */
-function SendNowKey({ onPress }: { onPress: () => void }) {
-  const t = useTranslate();
-  return (
-    <Key look="quiet" busy={useStore(useThreadActions().isReleasing)} onClick={onPress}>
-      {t('thread.sendNow')}
-    </Key>
-  );
-}
-
-/** The minutes until the server restarts, if it has given a time. */
-function useRestartMinutes(session: string): number | undefined {
-  const eta = useServerRestart(session)?.eta ?? 0;
-  const left = eta - useServerNow(15, session);
-  return left > 0 ? Math.max(1, Math.round(left / 60)) : undefined;
-}
-
-/** Says that the message waits for the server's restart. */
-function RestartMark() {
-  const t = useTranslate();
-  const { session, releaseHeld } = useThreadActions();
-  const min = useRestartMinutes(session);
-  return (
-    <State text={min ? t('thread.heldRestartEta', { min }) : t('thread.heldRestart')}>
-      <SendNowKey onPress={releaseHeld} />
-    </State>
-  );
-}
-
-/** Why the server keeps a message, with the key that sends it at once. */
-function WaitMark({ waiting }: { waiting: Waiting }) {
-  const t = useTranslate();
-  const { session, sendNow, runNowHeld } = useThreadActions();
-  // The phone keeps a message only while it has no connection.
-  const isPhoneRoom = isPhoneSession(session);
-  if (waiting === 'held') return <RestartMark />;
-  if (waiting === 'busy') return <LazySlotWait session={session} onRunNow={runNowHeld} />;
-  return (
-    <State text={t(isPhoneRoom ? 'thread.queuedOffline' : reasons[waiting])}>
-      {waiting === 'queued' && !isPhoneRoom && <SendNowKey onPress={sendNow} />}
-    </State>
-  );
-}
+import { SendState } from './SendState';
 
 function FailedMark({ send, step }: { send: PendingSend; step: SendStep }) {
   const t = useTranslate();
@@ -102,9 +40,9 @@ function SendMark({ send }: { send: PendingSend }) {
   // Until the server has told what is in the thread, nobody knows whether a message is missing there.
   if (step === 'takenBack' || (step === 'unknown' && send.state === 'sent' && !isKnown)) return null;
   if (step === 'waiting' && send.waitsFor?.length)
-    return <State text={t('composer.sendingFile', { name: formatItems(send.waitsFor) })} />;
-  if (step === 'waiting' || step === 'sending') return <State text={t('thread.sending')} />;
-  if (step === 'accepted') return send.waiting ? <WaitMark waiting={send.waiting} /> : null;
+    return <SendState text={t('composer.sendingFile', { name: formatItems(send.waitsFor) })} />;
+  if (step === 'waiting' || step === 'sending') return <SendState text={t('thread.sending')} />;
+  if (step === 'accepted') return send.waiting ? <LazyWaitMark waiting={send.waiting} /> : null;
   return <FailedMark send={send} step={step} />;
 }
 
@@ -112,6 +50,6 @@ function SendMark({ send }: { send: PendingSend }) {
 export function SendingMarks() {
   const { message, send } = useRowItem();
   if (send) return <SendMark send={send} />;
-  if (message?.held === 'busy') return <WaitMark waiting="busy" />;
-  return message?.held === 'restart' ? <WaitMark waiting="held" /> : null;
+  if (message?.held === 'busy') return <LazyWaitMark waiting="busy" />;
+  return message?.held === 'restart' ? <LazyWaitMark waiting="held" /> : null;
 }
