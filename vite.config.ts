@@ -1,3 +1,4 @@
+import { fileURLToPath } from 'node:url';
 import react from '@vitejs/plugin-react';
 import { playwright } from '@vitest/browser-playwright';
 import { defineConfig } from 'vitest/config';
@@ -21,7 +22,8 @@ export default defineConfig({
     preloadFirstScreen(),
     contentPolicy(),
   ],
-  resolve: { tsconfigPaths: true },
+  // With the paths of `tsconfig.json`, Vitest mocks nothing in a folder whose name has a space or an accent.
+  resolve: { alias: { '~': fileURLToPath(new URL('app', import.meta.url)) } },
   define: {
     __BUILD__: JSON.stringify(process.env.MIVORA_BUILD ?? '0'),
     __BUILD_TIME__: JSON.stringify(new Date().toISOString()),
