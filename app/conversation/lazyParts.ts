@@ -1,4 +1,4 @@
-import { lazyPart } from '~/lib/async/lazyPart';
+import { lazyPart, loadWithTexts } from '~/lib/async/lazyPart';
 import { useIdlePreload } from '~/shell/start/firstContent';
 import { LazyQuestionForm } from './questions/ApprovalCard';
 
@@ -13,12 +13,16 @@ export const LazySentChip = lazyPart(async () => (await import('./suggestions/Se
 export const LazyTidyCard = lazyPart(async () => (await import('./tidy/TidyCard')).TidyCard);
 export const LazyWaitMark = lazyPart(async () => (await import('./rows/WaitMark')).WaitMark);
 
+export const loadActionRunner = () => loadWithTexts(() => import('./suggestions/runReplyAction'));
+
 const loadCommonParts = () =>
-  Promise.all(
-    [LazyQuestionForm, LazyChipMenu, LazyReactSheet, LazyReplyMenu, LazySentChip, LazyTidyCard, LazyWaitMark].map(
+  Promise.all([
+    ...[LazyQuestionForm, LazyChipMenu, LazyReactSheet, LazyReplyMenu, LazySentChip, LazyTidyCard, LazyWaitMark].map(
       ({ load }) => load(),
     ),
-  );
+    // In Safari, an action can open a file only if its code is there.
+    loadActionRunner(),
+  ]);
 
 /** Fetches the most used pieces once the messages show and the page is idle, so that they open at once. */
 export const usePreloadedParts = () => useIdlePreload(loadCommonParts);

@@ -13,12 +13,17 @@ import { fetchBytes, saveBytes } from './saveMedia';
 type Tab = Window | null;
 
 async function show(url: string, name: string, type?: string, tab?: Tab): Promise<undefined> {
-  // The user may have closed it meanwhile.
-  if (tab?.closed) return;
-  // A link without a referrer, because the file may lie on anybody's site.
-  if (tab) Object.assign(tab.document.createElement('a'), { href: url, rel: 'noreferrer' }).click();
-  else if (isSafari() && !canSaveToDevice()) throw new Error(translate('thread.fileOpenFailed'));
-  else await openFile(url, name, type);
+  if (tab) {
+    // The user may have closed it meanwhile.
+    if (tab.closed) return;
+    // It stays as it is if the file turns out to be a download.
+    tab.document.body.textContent = '';
+    // A link without a referrer, because the file may lie on anybody's site.
+    Object.assign(tab.document.createElement('a'), { href: url, rel: 'noreferrer' }).click();
+    return;
+  }
+  if (isSafari() && !canSaveToDevice()) throw new Error(translate('thread.fileOpenFailed'));
+  await openFile(url, name, type);
 }
 
 function showBytes(bytes: Blob, name: string, type: string, tab?: Tab): Promise<undefined> {

@@ -26,7 +26,9 @@ export async function openWhenFetched(
   // A chat's file can take a minute to come.
   if (tab) tab.document.body.innerHTML = tabMetas + translate('thread.fileOpening');
   try {
-    const [fetched, { openFetched }] = await Promise.all([file, loadWithTexts(() => import('./openExternally'))]);
+    const fetched = await file;
+    // Not before it has come: some browsers never ask again for code that they once couldn't load.
+    const { openFetched } = await loadWithTexts(() => import('./openExternally'));
     if (isAwaited()) return await openFetched(fetched, name, type, tab);
     tab?.close();
     return undefined;

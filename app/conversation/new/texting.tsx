@@ -3,6 +3,7 @@ import { type KeyboardEvent, useId, useState } from 'react';
 import type { Contact, TextOption, TextOptions } from '~/core/api/people/contacts';
 import type { NewChatChoices } from '~/core/model/newChatChoices';
 import { useTranslate } from '~/i18n/runtime';
+import { classNames } from '~/lib/dom/classNames';
 import { PeopleFoundList, useContactSearch } from '~/people/PeopleFoundList';
 import { TextWaysList } from '~/people/TextWaysList';
 import { textWayKey, useTextWays } from '~/people/textWays';
@@ -73,15 +74,16 @@ interface ToRowProps {
 }
 
 /** Who the new chat is with: the agent, until a person is searched for and chosen. */
-export function ToRow({ texting: { person, choose, query, setQuery }, agentName, autoFocus }: ToRowProps) {
+export function ToRow({ texting, agentName, autoFocus }: ToRowProps) {
   const t = useTranslate();
+  const { person, choose, query, setQuery, isSearching } = texting;
   const field = useId();
   const placeholder = t('newChat.toPlaceholder', { agent: agentName });
   const onKeyDown = (event: KeyboardEvent) => {
     if (event.key === 'Escape') setQuery('');
   };
   return (
-    <div className="thread-strip new-to" data-testid="new-to">
+    <div className={classNames('thread-strip new-to', isSearching && 'searching')} data-testid="new-to">
       <label htmlFor={field}>{t('newChat.to')}</label>
       {person ? (
         <span className="new-to-person" data-testid="new-to-person">

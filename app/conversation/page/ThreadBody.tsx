@@ -10,6 +10,7 @@ import type { ViewOptions } from '~/conversation/context/threadRuntime';
 import { AgentTools, PlanHint } from '~/conversation/footer/AgentTools';
 import { ThreadStatusLine } from '~/conversation/footer/StatusLine';
 import { StatusNoteLine } from '~/conversation/footer/StatusNoteLine';
+import { loadActionRunner } from '~/conversation/lazyParts';
 import { ThreadView, type ViewSlots } from '~/conversation/page/ThreadView';
 import { ApprovalCard } from '~/conversation/questions/ApprovalCard';
 import { TimelineBuilder } from '~/conversation/timeline/timeline';
@@ -34,7 +35,6 @@ import { onAnsweredElsewhere } from '~/core/thread/answers';
 import type { ReplyAction } from '~/core/thread/state';
 import type { ThreadLive } from '~/core/thread/useThreadLive';
 import { type Translate, useTranslate } from '~/i18n/runtime';
-import { loadWithTexts } from '~/lib/async/lazyPart';
 import { useNewsRelay } from '~/news/newsRelay';
 import { useQuestionUp } from '~/shell/bars/useQuestionUp';
 import { isTextFieldFocused } from '~/shell/gestures/keyboard';
@@ -137,7 +137,6 @@ function useTimeline({ session, row, sealed }: ThreadPageModel, live: ThreadLive
 }
 
 const noActions: ReplyAction[] = [];
-const loadActionRunner = () => loadWithTexts(() => import('~/conversation/suggestions/runReplyAction'));
 
 interface ThreadBodyProps {
   live: ThreadLive;

@@ -12,6 +12,7 @@ import { deliver } from '~/core/thread/deliver';
 import { takeBackUnseen } from '~/core/thread/takeBack';
 import { useTranslate } from '~/i18n/runtime';
 import { useTimedState } from '~/lib/clock';
+import { useRootClass } from '~/lib/dom/classNames';
 import { useFollow } from '~/shell/notices/useFollow';
 import { Button } from '~/shell/ui/Button';
 import { Toast } from '~/shell/ui/feedback/Toast';
@@ -130,6 +131,8 @@ export function MiniChips({ session, live, overThread, answers: given }: MiniChi
   const hold = (chip?: AnswerChip) => setLocal({ ...local, held: chip });
   const showOthers = (labels?: string[]) => setLocal({ of: offeredSet, others: labels?.map((label) => ({ label })) });
   const chips = others ?? offered;
+  const asked = answers?.approval;
+  useRootClass('chips-docked', live && !used && (chips.length > 0 || Boolean(asked)));
 
   if (sent) {
     return (
@@ -146,7 +149,6 @@ export function MiniChips({ session, live, overThread, answers: given }: MiniChi
   );
   if (!session || !live || used) return failed;
 
-  const asked = answers?.approval;
   const words = asked && questionWords(asked);
   const whose = overThread && title && <p className="hint mini-chips-of">{title}</p>;
   if (asked && chips.length === 0) {
