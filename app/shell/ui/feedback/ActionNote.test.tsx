@@ -46,5 +46,14 @@ test.each([420, 600])(
       };
       await expect.poll(seen).toBe(refusal.element());
     }
+
+    // One that shows already moves nothing, or the next tap would hit something else.
+    const sheet = page.getByRole('dialog').element();
+    sheet.scrollTop -= 8;
+    const place = sheet.scrollTop;
+    const last = refusal.element();
+    (save.element() as HTMLElement).click();
+    await expect.poll(() => refusal.query() ?? last).not.toBe(last);
+    expect(sheet.scrollTop).toBe(place);
   },
 );

@@ -2,10 +2,12 @@ import type { Action } from '~/lib/async/useAction';
 import { revealOpened } from '~/lib/dom/layout';
 import { Note } from '~/shell/ui/Note';
 
-/** The keyboard leaves a sheet little room. A page stays where the reader is. */
-const revealInSheet = (line: Element | null) => {
-  if (line?.closest('[role="dialog"]')) revealOpened(line);
-};
+/** The keyboard leaves a sheet little room. A page stays where the reader is, and so does a sheet that shows the line. */
+function revealInSheet(line: Element | null): void {
+  if (!line?.closest('[role="dialog"]')) return;
+  const { left, width, bottom } = line.getBoundingClientRect();
+  if (!line.contains(document.elementFromPoint(left + width / 2, bottom - 2))) revealOpened(line);
+}
 
 /** How the last action of a `useAction` went: its error, else its note, else nothing. */
 export function ActionNote({ of, testId }: { of: Partial<Pick<Action, 'error' | 'note'>>; testId?: string }) {
