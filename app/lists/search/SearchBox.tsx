@@ -2,7 +2,7 @@ import { type RefObject, type SubmitEvent, useEffect, useEffectEvent } from 'rea
 import { useNavigationType } from 'react-router';
 import { useTranslate } from '~/i18n/runtime';
 import { DictateButton } from '~/shell/controls/mic/DictateButton';
-import { isKeyboardUp, keepFocus } from '~/shell/gestures/keyboard';
+import { isTouchKeyboardUp, keepFocus } from '~/shell/gestures/keyboard';
 
 interface SearchBoxProps {
   inputRef: RefObject<HTMLInputElement | null>;
@@ -36,7 +36,7 @@ export function SearchBox({ inputRef, query, onType, onClear, onDictate, onEnter
   const submit = (event: SubmitEvent) => {
     event.preventDefault();
     onEnter();
-    if (isKeyboardUp()) inputRef.current?.blur();
+    if (isTouchKeyboardUp()) inputRef.current?.blur();
   };
   const clear = () => {
     onClear();

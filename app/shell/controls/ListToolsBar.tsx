@@ -12,7 +12,7 @@ import {
 } from 'react';
 import { useTranslate } from '~/i18n/runtime';
 import { observeWidth } from '~/lib/dom/layout';
-import { isKeyboardUp, keepFocus } from '~/shell/gestures/keyboard';
+import { isTouchKeyboardUp, keepFocus } from '~/shell/gestures/keyboard';
 import { Button } from '~/shell/ui/Button';
 import { Key } from '~/shell/ui/Key';
 import { DictateButton } from './mic/DictateButton';
@@ -97,7 +97,7 @@ function GrowSearchBox({ value, placeholder, onChange, className = '', autoFocus
     if (event.key === 'Enter') {
       event.preventDefault();
       // Otherwise the focus stays, so that the arrow keys go on from here to the results.
-      if (isKeyboardUp()) event.currentTarget.blur();
+      if (isTouchKeyboardUp()) event.currentTarget.blur();
     }
     if (event.key === 'Escape') {
       // Escape is consumed when it clears text, so the surrounding sheet stays open.

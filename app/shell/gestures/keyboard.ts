@@ -22,6 +22,9 @@ export function isKeyboardUp(): boolean {
   return viewportHeight() < leftOver * tallest;
 }
 
+/** For a search key, which closes the keyboard. A laptop's low window looks the same, but whoever types there goes on. */
+export const isTouchKeyboardUp = (): boolean => isKeyboardUp() && matchMedia('(pointer: coarse)').matches;
+
 /** For a key's pointer down: leaves the focus in the text field, so that the keyboard stays up. */
 export function preventWhileKeyboardUp(event: { preventDefault(): void }): void {
   if (isKeyboardUp()) event.preventDefault();

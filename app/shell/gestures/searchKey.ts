@@ -1,4 +1,4 @@
-import { isKeyboardUp } from './keyboard';
+import { isTouchKeyboardUp } from './keyboard';
 
 /** Browsers give this code to a key that an input method has taken, such as the Enter that confirms a conversion. */
 const takenKey = 229;
@@ -12,9 +12,7 @@ export function closeKeyboardOnSearch(): () => void {
     const { key, keyCode, defaultPrevented, target: box } = event;
     // Android’s keyboards leave the last word open, so `isComposing` is true for their search key as well.
     if (key !== 'Enter' || keyCode === takenKey || defaultPrevented) return;
-    if (!(box instanceof HTMLInputElement) || box.type !== 'search' || box.form) return;
-    // A low window looks like one with a keyboard. Who types on a real one goes on in the box.
-    if (!isKeyboardUp() || !matchMedia('(pointer: coarse)').matches) return;
+    if (!(box instanceof HTMLInputElement) || box.type !== 'search' || box.form || !isTouchKeyboardUp()) return;
     // Arrow-key navigation would take it for an Enter on nothing, and focus a control.
     event.preventDefault();
     box.blur();
