@@ -29,7 +29,7 @@ test('a preset is edited, renamed with its unknown fields, and deleted', async (
   const name = page.getByLabel('Name', { exact: true });
 
   await press('Edit');
-  const composing = { key: 'Enter', isComposing: true, bubbles: true, cancelable: true };
+  const composing = { key: 'Enter', keyCode: 229, bubbles: true, cancelable: true };
   expect(await name.evaluate((box, init) => box.dispatchEvent(new KeyboardEvent('keydown', init)), composing)).toBe(
     false,
   );

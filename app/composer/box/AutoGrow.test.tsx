@@ -242,7 +242,7 @@ test('a single-line box drops line breaks, and Enter submits unless an input met
   await userEvent.keyboard('{Shift>}{Enter}{/Shift}x');
   await expect.element(line).toHaveValue('one x two three');
 
-  box.dispatchEvent(new KeyboardEvent('keydown', { key: 'Enter', isComposing: true, bubbles: true }));
+  box.dispatchEvent(new KeyboardEvent('keydown', { key: 'Enter', keyCode: 229, bubbles: true }));
   expect(onEnter).not.toHaveBeenCalled();
   await userEvent.keyboard('{Enter}');
   expect(onEnter).toHaveBeenCalledExactlyOnceWith('one x two three');

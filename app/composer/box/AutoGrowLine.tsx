@@ -1,7 +1,7 @@
 import type { ChangeEvent, ClipboardEvent, KeyboardEvent } from 'react';
 import { withoutEnd } from '~/lib/text';
+import { isTakenByInputMethod } from '~/shell/gestures/keyboard';
 import { AutoGrow, type AutoGrowProps } from './AutoGrow';
-import { isComposing } from './isComposing';
 
 interface AutoGrowLineProps extends Omit<AutoGrowProps, 'resizable'> {
   onEnter?: () => void;
@@ -31,7 +31,7 @@ export function AutoGrowLine({ maxRows = 4, onChange, onKeyDown, onEnter, ...res
   };
   const press = (event: KeyboardEvent<HTMLTextAreaElement>) => {
     onKeyDown?.(event);
-    if (event.key !== 'Enter' || event.defaultPrevented || isComposing(event)) return;
+    if (event.key !== 'Enter' || event.defaultPrevented || isTakenByInputMethod(event)) return;
     event.preventDefault();
     if (event.shiftKey) insert(' ');
     else onEnter?.();

@@ -3,11 +3,11 @@ import { type ComposerText, useHasText } from '~/composer/composerText';
 import { useTranslate } from '~/i18n/runtime';
 import { lazyPart } from '~/lib/async/lazyPart';
 import { useStore } from '~/lib/store';
+import { isTakenByInputMethod } from '~/shell/gestures/keyboard';
 import { AutoGrow, type AutoGrowProps } from './AutoGrow';
 import { useBoxFocus, useHintRow } from './boxFocus';
 import { composerHeight, composerMaxHeight, previewComposerHeight, setComposerHeight } from './composerHeight';
 import { Grip } from './Grip';
-import { isComposing } from './isComposing';
 import { readLines } from './measureBox';
 import { setComposerThin, useFoldClasses } from './thin';
 import './composer.css';
@@ -118,7 +118,7 @@ interface ComposerTextBoxProps extends Omit<AutoGrowProps, 'onChange' | 'onKeyDo
 /** The resizable text box of a composer. */
 export function ComposerTextBox({ onChange, onSend, ...rest }: ComposerTextBoxProps) {
   const onKeyDown = (event: KeyboardEvent) => {
-    if (event.key !== 'Enter' || !(event.ctrlKey || event.metaKey) || isComposing(event)) return;
+    if (event.key !== 'Enter' || !(event.ctrlKey || event.metaKey) || isTakenByInputMethod(event)) return;
     event.preventDefault();
     onSend();
   };

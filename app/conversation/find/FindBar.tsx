@@ -1,10 +1,10 @@
 import { ArrowDown, ArrowUp, History, X } from 'lucide-react';
 import { type KeyboardEvent, useEffect, useRef, useState } from 'react';
-import { isComposing } from '~/composer/box/isComposing';
 import type { ServerMessage } from '~/core/model/messageTypes';
 import { addRecentFind, clearRecentFinds, readRecentFinds, readRecentSearches } from '~/core/search/recentSearches';
 import { type Translate, useTranslate } from '~/i18n/runtime';
 import { DictateButton } from '~/shell/controls/mic/DictateButton';
+import { isTakenByInputMethod } from '~/shell/gestures/keyboard';
 import { useBackClose } from '~/shell/overlay/backStack';
 import { Key } from '~/shell/ui/Key';
 import { findMaxHits, type OnFindHit, suggestQueries, useFind } from './useFind';
@@ -60,7 +60,7 @@ export function FindBar({ session, loaded, asked, onGo, onClose }: FindBarProps)
     field.current?.focus();
   };
   const onKeyDown = (event: KeyboardEvent) => {
-    if (isComposing(event)) return;
+    if (isTakenByInputMethod(event)) return;
     if (event.key === 'Enter' && event.target === field.current) {
       event.preventDefault();
       find.step(event.shiftKey ? -1 : 1);

@@ -90,7 +90,7 @@ test('Ctrl+Enter sends, Enter breaks the line, and neither while an input method
   await box.fill('one');
   await userEvent.keyboard('{Enter}two');
   expect(text.get()).toBe('one\ntwo');
-  const composing = { key: 'Enter', ctrlKey: true, isComposing: true, bubbles: true };
+  const composing = { key: 'Enter', ctrlKey: true, keyCode: 229, bubbles: true };
   box.element().dispatchEvent(new KeyboardEvent('keydown', composing));
   expect(send).not.toHaveBeenCalled();
   await userEvent.keyboard('{Control>}{Enter}{/Control}');

@@ -1,5 +1,4 @@
 import { AutoGrow } from '~/composer/box/AutoGrow';
-import { isComposing } from '~/composer/box/isComposing';
 import { typeInto, useHasText } from '~/composer/composerText';
 import { UndoToasts } from '~/composer/tools/UndoToasts';
 import { useComposer } from '~/composer/useComposer';
@@ -11,7 +10,7 @@ import { useTranslate } from '~/i18n/runtime';
 import { useStore } from '~/lib/store';
 import { DictateButton } from '~/shell/controls/mic/DictateButton';
 import { SendButton } from '~/shell/controls/SendButton';
-import { preventWhileKeyboardUp } from '~/shell/gestures/keyboard';
+import { isTakenByInputMethod, preventWhileKeyboardUp } from '~/shell/gestures/keyboard';
 import { ActionNote } from '~/shell/ui/feedback/ActionNote';
 import { Pill } from '~/shell/ui/Pill';
 import { addHeardCapture, type CaptureKind, chooseKind, draftKey } from './captureDraft';
@@ -50,7 +49,7 @@ export function CaptureBox({ onCaptured }: { onCaptured: () => void }) {
           enterKeyHint="enter"
           onChange={({ target }) => typeInto(words, target.value, target.selectionEnd)}
           onKeyDown={(event) => {
-            if (event.key !== 'Enter' || !(event.ctrlKey || event.metaKey) || isComposing(event)) return;
+            if (event.key !== 'Enter' || !(event.ctrlKey || event.metaKey) || isTakenByInputMethod(event)) return;
             event.preventDefault();
             sendKey.press();
           }}

@@ -34,7 +34,7 @@ test('Enter adds the typed tag and then saves, but not while an input method com
   await field.fill('sea');
   await userEvent.keyboard('{Enter}');
   await expect.element(page.getByRole('button', { name: 'Remove sea' })).toBeVisible();
-  field.element().dispatchEvent(new KeyboardEvent('keydown', { key: 'Enter', isComposing: true, bubbles: true }));
+  field.element().dispatchEvent(new KeyboardEvent('keydown', { key: 'Enter', keyCode: 229, bubbles: true }));
   expect(onSave).not.toHaveBeenCalled();
   await userEvent.keyboard('{Enter}');
   expect(onSave).toHaveBeenCalledWith(expect.objectContaining({ chat: { add: ['sea'], remove: [] } }));

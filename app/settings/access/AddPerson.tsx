@@ -1,5 +1,4 @@
 import { useLayoutEffect, useRef, useState } from 'react';
-import { isComposing } from '~/composer/box/isComposing';
 import type { AccessChange } from '~/core/api/account/access';
 import { errorText } from '~/core/model/apiError';
 import { deviceRoles, roleLabel } from '~/devices/list/deviceLabels';
@@ -7,6 +6,7 @@ import { formatItems, useTranslate } from '~/i18n/runtime';
 import { showDirectionMarks } from '~/lib/text';
 import { useActionQueue } from '~/media/ui/useActionQueue';
 import { sendFormDraft, useFormDraft } from '~/settings/page/useFormDraft';
+import { isTakenByInputMethod } from '~/shell/gestures/keyboard';
 import { Field, verbatimInput } from '~/shell/ui/Field';
 import { Form } from '~/shell/ui/Form';
 import { GrantKeys } from '~/shell/ui/GrantKeys';
@@ -96,7 +96,7 @@ export function AddPerson({ server, save }: AddPersonProps) {
           if (event.key !== 'Enter') return;
           // The browser would press the key, which ignores presses whenever the list above it has grown.
           event.preventDefault();
-          if (!isComposing(event)) void add();
+          if (!isTakenByInputMethod(event)) void add();
         }}
         {...verbatimInput}
       />

@@ -6,6 +6,7 @@ import { useTranslate } from '~/i18n/runtime';
 import { scrollMotion } from '~/lib/dom/layout';
 import { searchWords } from '~/lib/text';
 import { DictateButton } from '~/shell/controls/mic/DictateButton';
+import { isTakenByInputMethod } from '~/shell/gestures/keyboard';
 
 /** The longest time that a timer takes. */
 const alwaysMs = 2 ** 31 - 1;
@@ -53,7 +54,7 @@ export function SettingsSearch({ query }: { query: string }) {
   };
 
   const goToFirst = (event: KeyboardEvent<HTMLInputElement>) => {
-    if (event.key !== 'Enter' || event.nativeEvent.isComposing) return;
+    if (event.key !== 'Enter' || isTakenByInputMethod(event)) return;
     const hit = box.current?.parentElement && firstHitRect(box.current.parentElement, searchWords(typed));
     if (hit && hit.bottom > innerHeight) scrollBy({ top: hit.top - innerHeight / 3, behavior: scrollMotion() });
   };

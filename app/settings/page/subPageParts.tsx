@@ -1,14 +1,14 @@
 import { Lock, type LucideIcon } from 'lucide-react';
 import { type KeyboardEvent, type ReactNode, useEffect } from 'react';
-import { isComposing } from '~/composer/box/isComposing';
 import { useFocusBack } from '~/shell/focus/useFocusInside';
+import { isTakenByInputMethod } from '~/shell/gestures/keyboard';
 import { useBackClose } from '~/shell/overlay/backStack';
 import { Form } from '~/shell/ui/Form';
 import { Key } from '~/shell/ui/Key';
 
 /** The key handler of a form: Enter that ends a word of an input method doesn't submit it. */
 export function ignoreComposingEnter(event: KeyboardEvent): void {
-  if (event.key === 'Enter' && isComposing(event)) event.preventDefault();
+  if (event.key === 'Enter' && isTakenByInputMethod(event)) event.preventDefault();
 }
 
 interface InlineFormProps {

@@ -25,6 +25,15 @@ export function isKeyboardUp(): boolean {
 /** For a search key, which closes the keyboard. A laptop's low window looks the same, but whoever types there goes on. */
 export const isTouchKeyboardUp = (): boolean => isKeyboardUp() && matchMedia('(pointer: coarse)').matches;
 
+/** Browsers give this code to a key that an input method has taken. */
+const takenKey = 229;
+
+/**
+ * Whether an input method has taken a key, such as the Enter that confirms a Japanese word. `isComposing` doesn’t tell: it is
+ * also true for the Enter of an Android keyboard, which leaves the last word open until a blank.
+ */
+export const isTakenByInputMethod = ({ keyCode }: { keyCode: number }): boolean => keyCode === takenKey;
+
 /** For a key's pointer down: leaves the focus in the text field, so that the keyboard stays up. */
 export function preventWhileKeyboardUp(event: { preventDefault(): void }): void {
   if (isKeyboardUp()) event.preventDefault();
