@@ -2,7 +2,8 @@ import { type RefObject, type SubmitEvent, useEffect, useEffectEvent } from 'rea
 import { useNavigationType } from 'react-router';
 import { useTranslate } from '~/i18n/runtime';
 import { DictateButton } from '~/shell/controls/mic/DictateButton';
-import { isTouchKeyboardUp, keepFocus } from '~/shell/gestures/keyboard';
+import { keepFocus } from '~/shell/gestures/keyboard';
+import { closeTouchKeyboard } from '~/shell/gestures/openWord';
 
 interface SearchBoxProps {
   inputRef: RefObject<HTMLInputElement | null>;
@@ -36,7 +37,7 @@ export function SearchBox({ inputRef, query, onType, onClear, onDictate, onEnter
   const submit = (event: SubmitEvent) => {
     event.preventDefault();
     onEnter();
-    if (isTouchKeyboardUp()) inputRef.current?.blur();
+    if (inputRef.current) closeTouchKeyboard(inputRef.current);
   };
   const clear = () => {
     onClear();

@@ -12,7 +12,8 @@ import {
 } from 'react';
 import { useTranslate } from '~/i18n/runtime';
 import { observeWidth } from '~/lib/dom/layout';
-import { isTouchKeyboardUp, keepFocus } from '~/shell/gestures/keyboard';
+import { isTakenByInputMethod, keepFocus } from '~/shell/gestures/keyboard';
+import { closeTouchKeyboard } from '~/shell/gestures/openWord';
 import { Button } from '~/shell/ui/Button';
 import { Key } from '~/shell/ui/Key';
 import { DictateButton } from './mic/DictateButton';
@@ -92,12 +93,11 @@ function GrowSearchBox({ value, placeholder, onChange, className = '', autoFocus
   useEffect(() => (box.current ? observeWidth(box.current, () => fitHeight(box.current)) : undefined), []);
 
   const onKeyDown = (event: KeyboardEvent<HTMLTextAreaElement>) => {
-    // While composing, these keys belong to the input method.
-    if (event.nativeEvent.isComposing) return;
+    if (isTakenByInputMethod(event)) return;
     if (event.key === 'Enter') {
       event.preventDefault();
       // Otherwise the focus stays, so that the arrow keys go on from here to the results.
-      if (isTouchKeyboardUp()) event.currentTarget.blur();
+      closeTouchKeyboard(event.currentTarget);
     }
     if (event.key === 'Escape') {
       // Escape is consumed when it clears text, so the surrounding sheet stays open.

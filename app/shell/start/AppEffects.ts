@@ -21,6 +21,7 @@ import { startBlackReport } from '~/shell/bars/screenOff/blackReport';
 import { installDpad } from '~/shell/dpad/dpad';
 import { useKeptFocus } from '~/shell/focus/useKeptFocus';
 import { ignoreTouchesOnMovedKeys } from '~/shell/gestures/movedKeys';
+import { keepPlaceOnPress } from '~/shell/gestures/openWord';
 import { closeKeyboardOnSearch } from '~/shell/gestures/searchKey';
 import { ignoreStraySecondTaps } from '~/shell/gestures/secondTap';
 import { useScrollPlaces } from '~/shell/nav/scroll/scrollPlaces';
@@ -50,6 +51,7 @@ export function AppEffects(): null {
   useEffect(ignoreTouchesOnMovedKeys, []);
   useEffect(ignoreStraySecondTaps, []);
   useEffect(closeKeyboardOnSearch, []);
+  useEffect(keepPlaceOnPress, []);
   useEffect(keepRowChanges, []);
   useEffect(tellEarlierReads, []);
   useEffect(watchHoldChanges, []);
