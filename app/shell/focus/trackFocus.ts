@@ -1,4 +1,5 @@
 import { isInView, isOpenToView } from '~/shell/dpad/targets';
+import { isTouchKeyboardUp } from '~/shell/gestures/keyboard';
 import { pageSelector } from '~/shell/pageSelectors';
 import { canHaveFocus, type FocusPlace, nearest, placeOf, successorOf } from './places';
 
@@ -16,6 +17,8 @@ let left: FocusPlace | undefined;
 /** The last input was a pointer. The focus then stays put, so that Space scrolls instead of pressing a control. */
 let usesPointer = false;
 let lastKey = '';
+/** It was pressed on an on-screen keyboard, whose users need no frame around what has the focus. */
+let isScreenKey = false;
 /** When and on which page the user has pressed something last, and how far down they were. */
 let lastInput = { at: 0, path: '', y: 0 };
 /** What goes later than this after a press, in ms, was changed by somebody else. */
@@ -33,7 +36,7 @@ export const isFocusLost = (): boolean =>
 export function focusOn(element: HTMLElement | undefined): void {
   // A title or a page as a whole takes the focus only once it has a tab index.
   if (element && element.tabIndex < 0) element.tabIndex = -1;
-  element?.focus({ preventScroll: true });
+  element?.focus({ preventScroll: true, focusVisible: isScreenKey ? false : undefined });
   movedTo = element;
 }
 
@@ -66,6 +69,9 @@ function lastMessageRead({ around }: FocusPlace): HTMLElement | undefined {
 
 const wasInOverlay = (element: Element) => element.closest(overlay)?.isConnected === false;
 
+/** The page would scroll back to it. */
+const isFarBox = (element: Element) => element.matches(textField) && !isOpenToView(element);
+
 /** What to focus after the focused element was removed, hidden or disabled. */
 function nextFocus(place: FocusPlace): HTMLElement | undefined {
   const { element, box, around } = place;
@@ -73,7 +79,7 @@ function nextFocus(place: FocusPlace): HTMLElement | undefined {
   const from = closed && openedFrom.get(closed);
   // An overlay gives the focus back after a pointer too, but only to the very control that opened it.
   if (from || wasInOverlay(element)) {
-    if (from && canHaveFocus(from.element)) return from.element;
+    if (from && canHaveFocus(from.element)) return usesPointer && isFarBox(from.element) ? undefined : from.element;
     return from && !usesPointer ? nextFocus(from) : undefined;
   }
 
@@ -128,6 +134,7 @@ function noteInput(event: Event): void {
   if (event.type !== 'click') {
     usesPointer = event.type === 'pointerdown';
     lastKey = event instanceof KeyboardEvent ? event.key : '';
+    if (lastKey) isScreenKey = isTouchKeyboardUp();
   }
 }
 
