@@ -1,7 +1,8 @@
-import { type RefObject, useEffect, useRef } from 'react';
+import { type RefObject, useEffect, useRef, useState } from 'react';
 import { AutoGrowLine } from '~/composer/box/AutoGrowLine';
 import { stopQuietListen } from '~/core/native/speech/listen';
 import { useTranslate } from '~/i18n/runtime';
+import { useRootClass } from '~/lib/dom/classNames';
 import { scrollMotion } from '~/lib/dom/layout';
 import { MicKey } from '~/shell/controls/mic/MicKey';
 import { useLongPress } from '~/shell/gestures/useLongPress';
@@ -23,6 +24,9 @@ export interface OwnWordsProps {
 export function OwnWords({ question, words, box, onWrite, onEnter, listening, onListen }: OwnWordsProps) {
   const t = useTranslate();
   const row = useRef<HTMLDivElement>(null);
+  // The page keeps room below it for a player, but not below the key that Tab leads to.
+  const [hasFocus, setFocus] = useState(false);
+  useRootClass('own-words-focus', hasFocus);
   const hasMic = useCanDictate() && (listening || !words.trim());
   useReportOtherBox(box, hasMic);
   useEffect(() => {
@@ -38,6 +42,8 @@ export function OwnWords({ question, words, box, onWrite, onEnter, listening, on
         placeholder={t('thread.ownWords')}
         aria-label={t('thread.otherAnswerTo', { question })}
         enterKeyHint="send"
+        onFocus={() => setFocus(true)}
+        onBlur={() => setFocus(false)}
         onChange={(event) => onWrite(event.target.value)}
         // Without words there is nothing to send: on a remote control, OK begins to write.
         onEnter={() => words.trim() && onEnter()}
