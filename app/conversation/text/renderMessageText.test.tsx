@@ -1,10 +1,10 @@
 import { createMemoryRouter, RouterProvider, useLocation } from 'react-router';
-import { expect, test, vi } from 'vitest';
-import { page } from 'vitest/browser';
+import { expect, onTestFinished, test, vi } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
 import { toSpeakableText } from '~/core/thread/spoken/speakable';
 import { render } from '~/shell/ui/render';
 import { DocFolderContext } from './contexts';
-import { renderMessageText } from './renderMessageText';
+import { renderMessageText, renderWrittenText } from './renderMessageText';
 import { ThreadLinkInterceptor } from './ThreadLinkInterceptor';
 
 const Place = () => <output>{useLocation().pathname}</output>;
@@ -61,6 +61,32 @@ test('marks that turn the order of a text around show in code and in the names o
   }
 });
 
+test.each([
+  ['an agent', renderMessageText],
+  ['a person', renderWrittenText],
+])('the lines of %s stay lines when they are pasted into an editor without their styles', async (_, renderText) => {
+  const lines = 'Tides:\nhttps://a.test/x and\nthe table\n\nHigh water';
+  await render(
+    <>
+      <p className="line-text">{renderText(lines)}</p>
+      <textarea />
+    </>,
+  );
+  const [text, box] = document.querySelectorAll<HTMLElement>('.line-text, textarea');
+  getSelection()?.selectAllChildren(text as Node);
+  await userEvent.copy();
+  const pasted = new Promise<string>((done) => {
+    box?.addEventListener('paste', ({ clipboardData }) => done(clipboardData?.getData('text/html') ?? ''));
+  });
+  box?.focus();
+  await userEvent.paste();
+  const editor = document.body.appendChild(document.createElement('div'));
+  onTestFinished(() => editor.remove());
+  editor.innerHTML = (await pasted).replace(/ (?:class|style)="[^"]*"/g, '');
+  // biome-ignore lint/performance/useDomNodeTextContent: only this has the lines
+  expect(editor.innerText).toBe(lines);
+});
+
 test('code is copied unchanged, and a table keeps its columns', async () => {
   const copied = vi.spyOn(navigator.clipboard, 'writeText').mockResolvedValue();
   await show('Run:\n```sh\nls  -l\n\ncd a\n```\n| part | s |\n|:--|--:|\n| `a\\|b` | **2** |\n| c |');
@@ -76,6 +102,6 @@ test('a cell shows emphasis, and the links, code and lines in it', async () => {
   await show('| a | b |\n|---|---|\n| **[Open](https://a.test/x)** | **`--force`** is *bad*<br>`<br>` |');
   await expect.element(link('Open')).toHaveAttribute('href', 'https://a.test/x');
   const cells = [...document.querySelectorAll('td')];
-  expect(cells.map(({ textContent }) => textContent)).toEqual(['Open', '--force is bad\n<br>']);
-  expect(getComputedStyle(cells[1] as Element).whiteSpace).toBe('pre-line');
+  expect(cells.map(({ textContent }) => textContent)).toEqual(['Open', '--force is bad<br>']);
+  expect(cells[1]?.querySelectorAll('br').length).toBe(1);
 });

@@ -7,6 +7,14 @@ import { PathLink } from './PathLink';
 import { isPathLike } from './pathWords';
 import './text.css';
 
+/** Line breaks are elements: the characters need a style, which most editors drop when text is pasted there. */
+function renderLines(text: string, key = ''): ReactNode[] {
+  return text.split('\n').flatMap((line, at) => {
+    const place = `${key} ${at}`;
+    return at === 0 ? [line] : [<br key={place} />, line];
+  });
+}
+
 function renderPiece(piece: Piece, at: number): ReactNode {
   // A message grows at its end, so the index is a stable key.
   const key = String(at);
@@ -28,12 +36,12 @@ function renderPiece(piece: Piece, at: number): ReactNode {
         </code>
       );
     default:
-      return piece.text;
+      return renderLines(piece.text, key);
   }
 }
 
 /** Renders runs of text as plain words, links, paths, bold text and code. */
-const renderPieces = (pieces: Piece[]): ReactNode => pieces.map(renderPiece);
+const renderPieces = (pieces: Piece[]): ReactNode => pieces.flatMap(renderPiece);
 
 const textOf = (piece: Piece): string => {
   if (piece.as === 'strong') return cellPieces(piece.text).map(textOf).join('');
@@ -90,7 +98,12 @@ function Paragraph({ text }: { text: string }) {
   return (
     <>
       {hasLongRun(words) ? <span className="long-run">{content}</span> : content}
-      {words !== text && <span className="paragraph-gap">{text.slice(words.length + 1)}</span>}
+      {words !== text && (
+        <>
+          <br />
+          <span className="paragraph-gap">{renderLines(text.slice(words.length + 1))}</span>
+        </>
+      )}
     </>
   );
 }

@@ -10,6 +10,9 @@ export type ReadingPosition =
 const probes = [0.3, 0.5, 0.15, 0.7];
 const prefixLength = 24;
 
+/** Texts are compared without blanks, as that of an element has none where its lines break. */
+const withoutBlanks = (text: string) => text.replace(/\s+/g, '');
+
 /** The visible element nearest to a horizontal line on the screen. */
 function nearest(elements: Iterable<HTMLElement>, y: number): HTMLElement | undefined {
   let best: { element: HTMLElement; distance: number } | undefined;
@@ -22,7 +25,7 @@ function nearest(elements: Iterable<HTMLElement>, y: number): HTMLElement | unde
   return best?.element;
 }
 
-/** How many characters of an element's text come before a line on the screen. */
+/** How many characters of an element's text come before a line on the screen. Blanks don't count. */
 function offsetAt(element: HTMLElement, y: number): number {
   const { left, width, top, bottom } = element.getBoundingClientRect();
   const line = Math.max(top + 1, Math.min(bottom - 1, y));
@@ -30,17 +33,17 @@ function offsetAt(element: HTMLElement, y: number): number {
     const range = document.caretRangeFromPoint?.(left + width * probe, line);
     if (!range || !element.contains(range.startContainer)) continue;
     range.setStart(element, 0);
-    return range.toString().length;
+    return withoutBlanks(range.toString()).length;
   }
   return 0;
 }
 
-/** The last sentence that starts at or before an offset in the text. */
+/** The last sentence that starts at or before an offset in a text without blanks. */
 function sentenceAtOffset(text: string, sentences: string[], offset: number): number {
   let found = 0;
   let from = 0;
   for (const [index, sentence] of sentences.entries()) {
-    const prefix = sentence.trim().slice(0, prefixLength);
+    const prefix = withoutBlanks(sentence.trim().slice(0, prefixLength));
     const start = prefix ? text.indexOf(prefix, from) : -1;
     if (start > offset) break;
     if (start < 0) continue;
@@ -63,5 +66,5 @@ export async function readingPosition(thread: string, y = innerHeight / 2): Prom
   if (marked.length) return { kind: 'row', id, sentence: shown };
   const offset = offsetAt(text, y);
   const sentences = await messageSentences(thread, id).catch(() => []);
-  return { kind: 'row', id, sentence: sentenceAtOffset(text.textContent, sentences, offset) };
+  return { kind: 'row', id, sentence: sentenceAtOffset(withoutBlanks(text.textContent), sentences, offset) };
 }
