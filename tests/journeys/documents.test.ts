@@ -53,6 +53,20 @@ test('a path in a reply opens its document, which is read aloud, followed and as
   expect(server.seen('/doc/ask')[0]?.body).toEqual({ path, action: 'ask', text: 'Why?', line: 40 });
 });
 
+test('a document is printed whole, and scrolls by keyboard before anybody has clicked into it', async () => {
+  const server = await startServer();
+  put(server, path, paragraphs);
+  const page = await openPaired(server, `/doc?path=${path}`);
+  await page.getByText('Part 0.').waitFor();
+  const place = () => page.locator('main').evaluate(({ scrollTop }) => scrollTop);
+  await page.keyboard.press('PageDown');
+  await expect.poll(place).toBeGreaterThan(0);
+  const before = await place();
+  const sheets = (await page.pdf()).toString('latin1').match(/\/Type \/Page\b/g);
+  expect(sheets?.length).toBeGreaterThan(2);
+  expect(await place()).toBe(before);
+});
+
 test('paragraphs are changed while the document is read aloud, and the last change is undone', async () => {
   const server = await startServer();
   put(server, path, paragraphs);

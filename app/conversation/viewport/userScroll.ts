@@ -24,6 +24,15 @@ function isForView(view: HTMLElement, over: EventTarget | null, by: number): boo
   return true;
 }
 
+/** Gives a view the focus once a key is to scroll it and nothing else has the focus. Returns a function that ends this. */
+export function focusForScrollKeys(view: HTMLElement): () => void {
+  const onKey = ({ key }: KeyboardEvent) => {
+    if (directions[key] && document.activeElement?.matches('body, h1, main')) view.focus({ preventScroll: true });
+  };
+  window.addEventListener('keydown', onKey, { passive: true });
+  return () => window.removeEventListener('keydown', onKey);
+}
+
 /**
  * Calls back when the user scrolls the view with a wheel, a finger, a key or its scroll bar, or by dragging a selection over
  * its edge, and not when the page does. The view may already have moved then, or not move at all, because it is at its end.
@@ -48,8 +57,6 @@ export function onUserScroll(view: HTMLElement, moved: (event: Event) => void): 
   const onKey = (event: KeyboardEvent) => {
     const by = directions[event.key];
     if (!by) return;
-    // On a page without a focus these keys would scroll nothing.
-    if (document.activeElement?.matches('body, h1, main')) view.focus({ preventScroll: true });
     const { activeElement } = document;
     if (event.defaultPrevented || isTextFieldFocused() || (event.key === ' ' && activeElement?.matches(pressedBySpace)))
       return;
@@ -71,10 +78,12 @@ export function onUserScroll(view: HTMLElement, moved: (event: Event) => void): 
   // The rows and the footer fill the view, except for its scroll bar.
   view.addEventListener('pointerdown', (event) => event.target === view && moved(event), passive);
   window.addEventListener('pointermove', onDrag, passive);
+  const stopFocusing = focusForScrollKeys(view);
   window.addEventListener('keydown', onKey, passive);
   const stopArrows = scrolledByArrow.subscribe(onArrow);
   return () => {
     stopArrows();
+    stopFocusing();
     listeners.abort();
   };
 }

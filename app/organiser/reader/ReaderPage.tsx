@@ -1,5 +1,6 @@
 import { Headphones, Pause, Play } from 'lucide-react';
-import { type ReactNode, useState } from 'react';
+import { type ReactNode, useEffect, useState } from 'react';
+import { focusForScrollKeys } from '~/conversation/viewport/userScroll';
 import { FollowPill } from '~/conversation/voice/reading/ReadingPills';
 import { translate, useTranslate } from '~/i18n/runtime';
 import { useAction } from '~/lib/async/useAction';
@@ -78,6 +79,7 @@ export function useReader(
   const line = listen.line === null ? null : findLine(listen.line, textRead ?? '');
   const follow = useFollowLine(area, line, listen.listening?.state === 'playing', loaded);
   useReadingPlace(area, placeKey, loaded);
+  useEffect(() => (area ? focusForScrollKeys(area) : undefined), [area]);
   /** Names the line in view for an agent. The text begins on line `first` of what `where` names. */
   const whereInView = (where: string, first = 1) => {
     const line = topLineIn(area);
