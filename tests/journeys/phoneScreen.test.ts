@@ -3,7 +3,7 @@ import { numberedMessages, sampleThread } from '../server/fixtures';
 import { message, type SampleThread } from '../server/SampleThread';
 import { sampleServer } from '../server/samples';
 import { readAloud, speech } from '../server/subjects/speech/speech';
-import { openFind, openPaired, type Page, startForTest, startServer, threadPath } from './driver';
+import { openFind, openKeyboard, openPaired, type Phone, startForTest, startServer, threadPath } from './driver';
 
 /** A question that is higher than what a keyboard leaves, or with more options than a screen has room for. */
 function harbours(count = 5) {
@@ -13,13 +13,6 @@ function harbours(count = 5) {
     description: '–',
   }));
   return { key: 'harbours', kind: 'question', questions: [{ question: 'Which harbour comes first?', options }] };
-}
-
-/** A phone, and the height that its keyboard leaves. */
-interface Phone {
-  width: number;
-  height: number;
-  left: number;
 }
 
 const upright = { width: 390, height: 740, left: 420 };
@@ -47,20 +40,18 @@ function showsCursor(): boolean {
   return document.elementFromPoint(left + paddingStart + 2, bottom - paddingEnd - line / 2) === box;
 }
 
+/** Runs in the page. Whether a press on the middle of an element reaches it. */
+function isOpen(element: Element): boolean {
+  const { left, top, width, height } = element.getBoundingClientRect();
+  return element.contains(document.elementFromPoint(left + width / 2, top + height / 2));
+}
+
 async function startReading() {
   const server = await startForTest(sampleServer());
   const thread = sampleThread('Tides', numberedMessages(9));
   server.add(thread);
   readAloud(server.state(speech), thread, thread.say(message('assistant', 'High water is at noon. '.repeat(50))));
   return { server, thread };
-}
-
-/** Opens the keyboard as Android does: the window becomes lower once a box has the focus. */
-async function openKeyboard(page: Page, { width, left }: Phone): Promise<void> {
-  await page.setViewportSize({ width, height: left });
-  await expect
-    .poll(() => page.evaluate(() => document.documentElement.style.getPropertyValue('--vvh')))
-    .toBe(`${left}px`);
 }
 
 test.each(boxes)('%s is typed in sight while a reply is read', async (_, path, selector, phones) => {
@@ -97,11 +88,23 @@ test.each([
   const { server, thread } = await startReading();
   const page = await openPaired(server, threadPath(thread), { viewport });
   await page.getByTestId('main-key').waitFor();
-  const isOpen = (element: Element) => {
-    const { left, top, width, height } = element.getBoundingClientRect();
-    return element.contains(document.elementFromPoint(left + width / 2, top + height / 2));
-  };
   for (const key of ['.composer textarea', '.composer .mic', '.mini-keys button >> nth=-1']) {
+    await expect.poll(() => page.locator(key).evaluate(isOpen), { message: key }).toBe(true);
+  }
+  server.state(speech).reader.stop();
+  await page.getByRole('button', { name: 'Replay' }).waitFor();
+  for (const key of await page.locator('.mini-keys button').all()) expect(await key.evaluate(isOpen)).toBe(true);
+});
+
+test('the player is back once a message is sent, and the keys of the text box are in sight', async () => {
+  const { server, thread } = await startReading();
+  const page = await openPaired(server, threadPath(thread), { viewport: upright, hasTouch: true });
+  await page.getByTestId('main-key').waitFor();
+  await page.locator('.composer textarea').tap();
+  await openKeyboard(page, upright);
+  await page.keyboard.type('Thanks');
+  await page.getByRole('button', { name: 'Send' }).tap();
+  for (const key of ['.composer-tools button >> nth=0', '[data-testid=main-key]']) {
     await expect.poll(() => page.locator(key).evaluate(isOpen), { message: key }).toBe(true);
   }
 });
