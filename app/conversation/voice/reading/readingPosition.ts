@@ -38,14 +38,14 @@ function offsetAt(element: HTMLElement, y: number): number {
   return 0;
 }
 
-/** The last sentence that starts at or before an offset in a text without blanks. */
+/** The last sentence that starts before an offset in a text without blanks. One that starts there is on the next line. */
 function sentenceAtOffset(text: string, sentences: string[], offset: number): number {
   let found = 0;
   let from = 0;
   for (const [index, sentence] of sentences.entries()) {
     const prefix = withoutBlanks(sentence.trim().slice(0, prefixLength));
     const start = prefix ? text.indexOf(prefix, from) : -1;
-    if (start > offset) break;
+    if (start >= offset) break;
     if (start < 0) continue;
     found = index;
     from = start + prefix.length;
