@@ -79,6 +79,8 @@ export const pageSelector = {
   /** Keys that let somebody in or allow something. The focus never moves to one by itself. */
   grantKeys: '.grant-keys',
   heading: 'header.bar h1',
+  /** The text of a document or note. */
+  documentText: '.reader-page > main',
   titleButton: '.title-button',
   menuKey: '.page > header.bar .menu-anchor > button',
   appMenu: '.section-menu',

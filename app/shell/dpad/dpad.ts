@@ -32,10 +32,13 @@ function isUnderQuestion(control: Element): boolean {
   return question ? !question.contains(control) : false;
 }
 
-/** Where the arrow keys begin: inside a place that has the focus. The title has it on a page that has just opened. */
+/**
+ * Where the arrow keys begin: inside a place that has the focus. The title has it on a page that has just opened, and the text
+ * of a document once a key has scrolled it.
+ */
 function firstTarget(focused: Element | undefined): HTMLElement | undefined {
   if (focused && isControl(focused)) return isUnderQuestion(focused) ? dpadFirstTarget() : undefined;
-  return dpadFirstTarget(focused?.matches('h1') ? undefined : focused);
+  return dpadFirstTarget(focused?.matches(`h1, ${pageSelector.documentText}`) ? undefined : focused);
 }
 
 function focusOn(target: HTMLElement, press: KeyboardEvent): void {
