@@ -96,16 +96,20 @@ test.each([
   for (const key of await page.locator('.mini-keys button').all()) expect(await key.evaluate(isOpen)).toBe(true);
 });
 
-test('the player is back once a message is sent, and the keys of the text box are in sight', async () => {
+test('once a message is sent, the player, the keys of the text box and the reply are in sight above the keyboard', async () => {
   const { server, thread } = await startReading();
+  thread.replyTo = () => 'The tables are ready.';
   const page = await openPaired(server, threadPath(thread), { viewport: upright, hasTouch: true });
   await page.getByTestId('main-key').waitFor();
   await page.locator('.composer textarea').tap();
   await openKeyboard(page, upright);
   await page.keyboard.type('Thanks');
   await page.getByRole('button', { name: 'Send' }).tap();
-  for (const key of ['.composer-tools button >> nth=0', '[data-testid=main-key]']) {
-    await expect.poll(() => page.locator(key).evaluate(isOpen), { message: key }).toBe(true);
+  const spoken = page.locator('.live-text', { hasText: 'ready' });
+  await spoken.waitFor();
+  await spoken.waitFor({ state: 'detached' });
+  for (const part of ['text=The tables are ready.', '.composer-tools button >> nth=0', '[data-testid=main-key]']) {
+    await expect.poll(() => page.locator(part).evaluate(isOpen), { message: part }).toBe(true);
   }
 });
 

@@ -1,5 +1,5 @@
 import { Square } from 'lucide-react';
-import { useContext, useLayoutEffect, useRef, useState } from 'react';
+import { type CSSProperties, useContext, useLayoutEffect, useRef, useState } from 'react';
 import { TurnStopContext } from '~/conversation/actions/turnStop';
 import type { Working } from '~/core/thread/state';
 import { translate, useTranslate } from '~/i18n/runtime';
@@ -92,7 +92,7 @@ function useKeptRoom(works: boolean, after: string) {
     const height = works ? (element.current?.offsetHeight ?? 0) : 0;
     if (height > minHeight) setRoom({ after, height });
   });
-  return { ref: element, style: { minHeight } };
+  return { ref: element, style: { '--kept-room': `${minHeight}px` } as CSSProperties };
 }
 
 interface WorkingIndicatorProps {
@@ -116,7 +116,7 @@ export function WorkingIndicator(props: WorkingIndicatorProps) {
   const works = working !== null || thinking || stop;
   const room = useKeptRoom(Boolean(works), after);
   return (
-    <div {...room}>
+    <div className="working-room" {...room}>
       {works && (
         <div className="working-line">
           {stop && <TurnStop />}
