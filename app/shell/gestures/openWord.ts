@@ -29,9 +29,13 @@ export function keepPlaceOnPress(): () => void {
   const forget = () => {
     goBack = undefined;
   };
+  const leave = () => {
+    goBack?.();
+    forget();
+  };
   // A finger that is held down opens a menu before its `mousedown`, and a page may have moved by the time of that.
   for (const type of ['pointerdown', 'mousedown']) document.addEventListener(type, note, options);
-  document.addEventListener('focusout', () => goBack?.(), options);
+  document.addEventListener('focusout', leave, options);
   // Later on, it would undo what the user has scrolled since.
   for (const type of ['pointerup', 'pointercancel', 'mouseup']) document.addEventListener(type, forget, options);
   return () => listeners.abort();
