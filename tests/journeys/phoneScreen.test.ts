@@ -104,7 +104,7 @@ test('once a message is sent, the player, the keys of the text box and the reply
   await page.locator('.composer textarea').tap();
   await openKeyboard(page, upright);
   await page.keyboard.type('Thanks');
-  await page.getByRole('button', { name: 'Send' }).tap();
+  await page.getByRole('button', { name: 'Send', exact: true }).tap();
   const spoken = page.locator('.live-text', { hasText: 'ready' });
   await spoken.waitFor();
   await spoken.waitFor({ state: 'detached' });
