@@ -3,7 +3,7 @@ import { useNavigationType } from 'react-router';
 import { useTranslate } from '~/i18n/runtime';
 import { DictateButton } from '~/shell/controls/mic/DictateButton';
 import { keepFocus } from '~/shell/gestures/keyboard';
-import { closeTouchKeyboard } from '~/shell/gestures/openWord';
+import { closeTouchKeyboard } from '~/shell/gestures/searchKey';
 
 interface SearchBoxProps {
   inputRef: RefObject<HTMLInputElement | null>;

@@ -7,7 +7,7 @@ import { scrollMotion } from '~/lib/dom/layout';
 import { searchWords } from '~/lib/text';
 import { DictateButton } from '~/shell/controls/mic/DictateButton';
 import { isTakenByInputMethod } from '~/shell/gestures/keyboard';
-import { closeTouchKeyboard } from '~/shell/gestures/openWord';
+import { closeTouchKeyboard } from '~/shell/gestures/searchKey';
 
 /** The longest time that a timer takes. */
 const alwaysMs = 2 ** 31 - 1;
@@ -56,7 +56,7 @@ export function SettingsSearch({ query }: { query: string }) {
 
   const goToFirst = (event: KeyboardEvent<HTMLInputElement>) => {
     if (event.key !== 'Enter' || isTakenByInputMethod(event)) return;
-    // Afterwards, that would end the scroll.
+    // Before the page scrolls: closing it would end a smooth scroll.
     if (closeTouchKeyboard(event.currentTarget)) event.preventDefault();
     const hit = box.current?.parentElement && firstHitRect(box.current.parentElement, searchWords(typed));
     if (hit && hit.bottom > innerHeight) scrollBy({ top: hit.top - innerHeight / 3, behavior: scrollMotion() });

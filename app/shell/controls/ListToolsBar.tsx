@@ -13,7 +13,7 @@ import {
 import { useTranslate } from '~/i18n/runtime';
 import { observeWidth } from '~/lib/dom/layout';
 import { isTakenByInputMethod, keepFocus } from '~/shell/gestures/keyboard';
-import { closeTouchKeyboard } from '~/shell/gestures/openWord';
+import { closeTouchKeyboard } from '~/shell/gestures/searchKey';
 import { Button } from '~/shell/ui/Button';
 import { Key } from '~/shell/ui/Key';
 import { DictateButton } from './mic/DictateButton';

@@ -17,7 +17,7 @@ let left: FocusPlace | undefined;
 /** The last input was a pointer. The focus then stays put, so that Space scrolls instead of pressing a control. */
 let usesPointer = false;
 let lastKey = '';
-/** It was pressed on an on-screen keyboard, whose users need no frame around what has the focus. */
+/** Whether the last key was one of an on-screen keyboard. Its users need no frame around what has the focus. */
 let isScreenKey = false;
 /** When and on which page the user has pressed something last, and how far down they were. */
 let lastInput = { at: 0, path: '', y: 0 };
@@ -69,7 +69,7 @@ function lastMessageRead({ around }: FocusPlace): HTMLElement | undefined {
 
 const wasInOverlay = (element: Element) => element.closest(overlay)?.isConnected === false;
 
-/** The page would scroll back to it. */
+/** A text box out of sight. If it had the focus, the page would scroll back to it. */
 const isFarBox = (element: Element) => element.matches(textField) && !isOpenToView(element);
 
 /** What to focus after the focused element was removed, hidden or disabled. */

@@ -22,7 +22,7 @@ export function isKeyboardUp(): boolean {
   return viewportHeight() < leftOver * tallest;
 }
 
-/** For a search key, which closes the keyboard. A laptop's low window looks the same, but whoever types there goes on. */
+/** Whether that is the keyboard of a touch screen. To `isKeyboardUp`, a laptop's window that has become lower looks the same. */
 export const isTouchKeyboardUp = (): boolean => isKeyboardUp() && matchMedia('(pointer: coarse)').matches;
 
 /** Browsers give this code to a key that an input method has taken. */

@@ -1,7 +1,7 @@
-import { isTextFieldFocused, isTouchKeyboardUp } from './keyboard';
+import { isTextFieldFocused } from './keyboard';
 
 /** Notes how far a text box and all that is around it are scrolled. Returns a function that goes back there. */
-function noteScrollPlaces(box: Element | null): () => void {
+export function noteScrollPlaces(box: Element | null): () => void {
   const places: { element: Element; top: number }[] = [];
   for (let element = box; element; element = element.parentElement) places.push({ element, top: element.scrollTop });
   return () => {
@@ -39,16 +39,4 @@ export function keepPlaceOnPress(): () => void {
   // Later on, it would undo what the user has scrolled since.
   for (const type of ['pointerup', 'pointercancel', 'mouseup']) document.addEventListener(type, forget, options);
   return () => listeners.abort();
-}
-
-/**
- * For a search key: closes the on-screen keyboard, which covers what was found. Returns whether there was one. A laptop’s low
- * window looks the same, but whoever types there goes on.
- */
-export function closeTouchKeyboard(box: HTMLElement): boolean {
-  if (!isTouchKeyboardUp()) return false;
-  const goBack = noteScrollPlaces(box);
-  box.blur();
-  goBack();
-  return true;
 }

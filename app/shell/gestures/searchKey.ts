@@ -1,5 +1,14 @@
-import { isTakenByInputMethod } from './keyboard';
-import { closeTouchKeyboard } from './openWord';
+import { isTakenByInputMethod, isTouchKeyboardUp } from './keyboard';
+import { noteScrollPlaces } from './openWord';
+
+/** Closes the on-screen keyboard, which covers what was found. Returns whether it was up. */
+export function closeTouchKeyboard(box: HTMLElement): boolean {
+  if (!isTouchKeyboardUp()) return false;
+  const goBack = noteScrollPlaces(box);
+  box.blur();
+  goBack();
+  return true;
+}
 
 /**
  * Closes the on-screen keyboard when its search key is pressed in a search box, as it covers what was found. A form does
