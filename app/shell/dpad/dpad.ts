@@ -32,13 +32,12 @@ function isUnderQuestion(control: Element): boolean {
   return question ? !question.contains(control) : false;
 }
 
-/**
- * Where the arrow keys begin: inside a place that has the focus. The title has it on a page that has just opened, and the text
- * of a document once a key has scrolled it.
- */
+/** Where the arrow keys begin: inside a place that has the focus. The title has it on a page that has just opened. */
 function firstTarget(focused: Element | undefined): HTMLElement | undefined {
   if (focused && isControl(focused)) return isUnderQuestion(focused) ? dpadFirstTarget() : undefined;
-  return dpadFirstTarget(focused?.matches(`h1, ${pageSelector.documentText}`) ? undefined : focused);
+  // A document has the focus once a key has scrolled it, though it may have nothing to press.
+  if (focused?.matches(pageSelector.documentText)) return dpadFirstTarget(focused) ?? dpadFirstTarget();
+  return dpadFirstTarget(focused?.matches('h1') ? undefined : focused);
 }
 
 function focusOn(target: HTMLElement, press: KeyboardEvent): void {
