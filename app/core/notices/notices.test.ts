@@ -36,6 +36,9 @@ test('the two newest notices show, one for each thread', () => {
   expect(shown()).toEqual(['a new!']);
   notices.markSeen('a');
   expect(shown()).toEqual([]);
+  notices.raiseNotice('r', '', 'back');
+  for (const session of ['d', 'e']) notices.raiseNotice(session, '', 'new');
+  expect(shown()).toEqual(['e new', 'r back']);
 });
 
 test('notices expire; urgent ones and release notes stay longer', () => {

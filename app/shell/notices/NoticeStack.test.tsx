@@ -116,6 +116,20 @@ test('a notice opens its thread; a waiting reply can be played at once or postpo
   expect(noticeList.get()).toEqual([]);
 });
 
+test('a reminder shows on Home, too, and holding its thread sets it anew', async () => {
+  raiseNotice('b', 'Boat', 'new');
+  raiseNotice('a', 'Garden', 'back');
+  const router = createMemoryRouter([{ path: '*', element: <NoticeStack replies={false} /> }]);
+  await render(<RouterProvider router={router} />);
+  expect(toast().textContent).toBe('Back · Garden');
+  expect(document.querySelectorAll('.notice-toast')).toHaveLength(1);
+  await page.getByRole('button', { name: 'Hold' }).click();
+  answers['/session/remind'] = { remind: { at: 9_999_999_999 } };
+  await page.getByRole('button', { name: '1 hour' }).click();
+  await expect.poll(toast).toBeNull();
+  expect(sent).toEqual([expect.stringMatching(/^\/session\/remind .*"at":\d+/)]);
+});
+
 test('a tap on a notice doesn’t open another one that has just taken its place', async () => {
   onTestFinished(ignoreTouchesOnMovedKeys());
   for (const name of ['Garden', 'Boat']) raiseNotice(name, name, 'new');

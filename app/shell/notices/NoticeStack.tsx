@@ -24,7 +24,7 @@ const mostLines = 3;
 const lowWindow = '(height < 640px)';
 
 interface NoticeStackProps {
-  /** Whether it shows all notices, or only those of release notes. */
+  /** Whether it shows all notices. Without, only those of release notes and, on Home, of reminders. */
   replies?: boolean;
 }
 
@@ -40,10 +40,13 @@ export function NoticeStack({ replies = true }: NoticeStackProps) {
   useEffect(startCutOffNews, []);
   const { pathname } = useLocation();
   const listed = useListedThreads();
-  // What people write is told there, too: the list may be a minute old, and their row far down.
-  const notices = useNotices().filter(
-    ({ kind, session }) => kind === 'news' || (replies && (kind === 'person' || !listed.includes(session))),
-  );
+  const notices = useNotices().filter(({ kind, session }) => {
+    if (kind === 'news') return true;
+    // Home lists neither chats with people nor those of agents at rest.
+    if (!replies) return kind === 'back' && pathname === '/';
+    // What people write is told there, too: the list may be a minute old, and their row far down.
+    return kind === 'person' || !listed.includes(session);
+  });
   const allLate = useStore(lateNews);
   const late = allLate.filter((news) => !isShownAt(pathname, news));
   // biome-ignore lint/correctness/useExhaustiveDependencies: news may come while the user is there

@@ -6,8 +6,10 @@ import { threadPath } from '~/core/net/links/threadLinks';
 import { serverTime } from '~/core/net/routing/serverClock';
 import { sessionActions } from '~/core/sessions/changes/actions';
 import { nextSevenAm, oneHourFromNow } from '~/core/sessions/holds/snooze';
+import { knownSession } from '~/core/sessions/rows/knownSessions';
 import { useChanged } from '~/core/sessions/rows/rowStore';
 import { dismissNotice, holdNotice, type Notice } from '~/core/sessions/seen/noticeList';
+import { holdStartTime } from '~/core/sessions/threadOrder';
 import { speechState } from '~/core/speech/speechState';
 import { useTranslate } from '~/i18n/runtime';
 import { useAction } from '~/lib/async/useAction';
@@ -18,17 +20,26 @@ import { noticeLabel, noticeTitle } from './noticeLabel';
 import { StackToast } from './StackToast';
 import { hearNow } from './steerSpeech';
 
-/** Asks how long to hold a thread's replies. */
-function HoldChoices({ session, title, onHeld }: { session: string; title: string; onHeld: () => void }) {
+interface HoldChoicesProps {
+  notice: Notice;
+  title: string;
+  onHeld: () => void;
+}
+
+/** Asks how long to hold a thread's replies. A thread that a reminder has brought back comes again then. */
+function HoldChoices({ notice: { session, kind }, title, onHeld }: HoldChoicesProps) {
   const t = useTranslate();
   const { error, run } = useAction();
   const question = t('notice.holdFor');
-  const quiet = async (until: number) => {
-    const { ok, message } = await sessionActions.quiet(session, until);
+  const hold = async (until: number) => {
+    const row = knownSession(session);
+    const { ok, message } = await (kind === 'back'
+      ? sessionActions.remind(session, until, row && holdStartTime(row))
+      : sessionActions.quiet(session, until));
     if (!ok) throw new Error(message);
     onHeld();
   };
-  const holdUntil = (until: number) => run('hold', () => quiet(until), dotted(title, question));
+  const holdUntil = (until: number) => run('hold', () => hold(until), dotted(title, question));
   return (
     <>
       <span className={error && 'error'}>{error?.message ?? question}</span>
@@ -71,7 +82,7 @@ export function NoticeToast({ notice, more }: { notice: Notice; more?: ReactNode
   return (
     <StackToast className={held ? 'notice-hold' : urgent ? 'urgent' : undefined} onDismiss={dismiss} more={more}>
       {held ? (
-        <HoldChoices session={session} title={title} onHeld={dismiss} />
+        <HoldChoices notice={notice} title={title} onHeld={dismiss} />
       ) : (
         <>
           <button type="button" className="notice-open" onClick={open}>

@@ -16,7 +16,7 @@ import { fetchSpeechClip } from '~/core/api/speech/speech';
 import { claimMic } from '~/core/device/oneMic';
 import { threadPath } from '~/core/net/links/threadLinks';
 import { tellLate } from '~/core/notices/newsList';
-import { remindSession } from '~/core/sessions/changes/holdSession';
+import { sessionActions } from '~/core/sessions/changes/actions';
 import { boxOf } from '~/core/sessions/drafts/box';
 import { knownSession } from '~/core/sessions/rows/knownSessions';
 import { addSend } from '~/core/sessions/sends/sends';
@@ -57,7 +57,7 @@ async function sendMessage(session: string, text: string): Promise<void> {
 
 async function remind(session: string, at: number): Promise<string> {
   const row = knownSession(session);
-  const { ok, message } = await remindSession(session, at, row && holdStartTime(row));
+  const { ok, message } = await sessionActions.remind(session, at, row && holdStartTime(row));
   return ok ? '' : message;
 }
 

@@ -19,7 +19,7 @@ import { forgeIssueRef } from '~/core/model/git/forge';
 import type { Issue, Reminder } from '~/core/model/sessionRow';
 import { closeBubble } from '~/core/native/notify/bubbles';
 import { inServerTime } from '~/core/net/routing/serverClock';
-import { dropDueReminder, isReminderDue } from '~/core/sessions/holds/holds';
+import { clearDueReminder, dropDueReminder, isReminderDue } from '~/core/sessions/holds/holds';
 import { projectLabel } from '~/core/sessions/projects';
 import { knownSession } from '~/core/sessions/rows/knownSessions';
 import { changeRow, forgetChange } from '~/core/sessions/rows/rowChanges';
@@ -128,6 +128,7 @@ export function markThread(session: string, change: MarkChange): Promise<ActionR
 /** Counts a thread as read and its replies as heard, here, on its server and in its network. */
 export async function markSessionRead(session: string): Promise<ActionResult> {
   const row = knownSession(session);
+  void clearDueReminder(session);
   markSeen(session);
   if (row?.marked_unread) {
     const unmarked = await markThread(session, { unread: false });

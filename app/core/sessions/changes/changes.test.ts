@@ -105,6 +105,19 @@ test('archiving ends a due reminder and closes the thread’s bubble, and Undo b
   expect(await act.archive('a', false, remind)).toMatchObject({ ok: true });
 });
 
+test.each<[string, object, () => Promise<unknown>, boolean]>([
+  ['marked read', {}, () => act.markRead('a'), false],
+  ['quiet', { quiet: { until: null } }, () => act.quiet('a', null), false],
+  ['to be quiet between shifts, during one', { quiet_rule: { rule: 'shifts' } }, () => act.quiet('a', null), true],
+])('a thread that a reminder has brought back, and that is %s', async (_, answer, change, staysDue) => {
+  const { isReminderDue } = await import('~/core/sessions/holds/holds');
+  core.changeRow('a', {}).accept({ remind: { at: 5 } });
+  answers = { '/session/quiet': answer };
+  await change();
+  expect(isReminderDue('a')).toBe(staysDue);
+  await expect.poll(() => changes().includes('/session/remind')).toBe(!staysDue);
+});
+
 test('sealing a thread drops its copy on this device', async () => {
   const { cacheThread, cachedThreadNow } = await import('~/core/cache/threads');
   await cacheThread('a', [], false);

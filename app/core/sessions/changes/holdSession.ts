@@ -7,6 +7,7 @@ import {
 } from '~/core/api/conversations/sessionMarks';
 import type { Quiet, QuietRule } from '~/core/model/sessionRow';
 import { formatHoldTime, muteLabel, quietLabel } from '~/core/sessions/holds/holdLabels';
+import { clearDueReminder } from '~/core/sessions/holds/holds';
 import { knownSession } from '~/core/sessions/rows/knownSessions';
 import { markSeen } from '~/core/sessions/seen/seen';
 import { formatSentence } from '~/i18n/formatSentence';
@@ -51,12 +52,15 @@ function quietMessage(quiet: Quiet | null | undefined, rule: QuietRule | null): 
   return translate('thread.quietSaid', { time: formatHoldTime(quiet.until) });
 }
 
-/** Silences a thread's notifications from `at` on, or ends that. */
+/** Silences a thread's notifications from `at` on, or ends that. A due reminder would end the silence at once, so it goes. */
 export const quietSession = (session: string, choice: QuietChoice, at?: number): Promise<ActionResult> =>
   attempt({
     session,
     send: () => setSessionQuiet(session, choice, at),
-    keep: (fields) => fields,
+    keep(fields) {
+      if (fields.quiet) void clearDueReminder(session);
+      return fields;
+    },
     say: ({ quiet, quiet_rule }) => quietMessage(quiet, quiet_rule),
     failed: 'thread.notChanged',
   });
@@ -75,6 +79,7 @@ export const muteSession = (session: string, until: number | null | false): Prom
 export const remindSession = (session: string, at: number | null, held?: number): Promise<ActionResult> =>
   attempt({
     session,
+    show: at === null ? {} : { remind: { at, held } },
     send: () => setSessionRemind(session, at ?? false, held),
     keep({ remind, reminded, quiet }) {
       if (remind) markSeen(session);

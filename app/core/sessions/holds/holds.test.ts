@@ -86,6 +86,17 @@ test('a reminder is announced once per device, across restarts, and ends its thr
   expect(notified).toHaveBeenCalledTimes(2);
 });
 
+test('a reminder is announced by name, also if a list comes just as it is due', async () => {
+  const notified = vi.fn();
+  const rows = [row('a', { remind: { at: now + minute, held: now } })];
+  (await import('./holds')).onReminderDue(notified);
+  holds.mergeServerHolds(rows);
+  pass(minute);
+  holds.mergeServerHolds(rows);
+  pass(1);
+  expect(notified.mock.calls).toEqual([['a', 'The a']]);
+});
+
 test('a due reminder is cleared when its thread opens, unless the server refuses', async () => {
   holds.mergeServerHolds([row('a', { remind: { at: now - 1 } })]);
   reply = 500;
@@ -105,6 +116,17 @@ test('a reminder that another device has moved to a later time is not dropped wi
   await holds.clearDueReminder('a');
   expect(holds.reminderOf('a')).toEqual(later);
   expect(sent.some(({ path }) => path === '/session/remind')).toBe(false);
+});
+
+test('a reminder that is set while the one before is being dropped stays', async () => {
+  const { remindSession } = await import('~/core/sessions/changes/holdSession');
+  holds.mergeServerHolds([row('a', { remind: { at: now - 1 } })]);
+  const clearing = holds.clearDueReminder('a');
+  await Promise.all([clearing, remindSession('a', now + minute)]);
+  expect(holds.reminderOf('a')?.at).toBe(now + minute);
+  expect(sent.flatMap(({ path, body }) => (path === '/session/remind' ? body : []))).toMatchObject([
+    { at: now + minute },
+  ]);
 });
 
 test('between shifts a thread is quiet until the next one', async () => {

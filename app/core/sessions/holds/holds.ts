@@ -15,19 +15,24 @@ import { type Hold, type HoldMarks, holdBy, isDue, nextHoldChange } from './hold
 const longestTimerMs = 2_147_483_647;
 const wakeSlackMs = 250;
 
+/** What a notice of its reminder calls a session is kept, too: the lists may not have come yet. */
+type ListedMarks = HoldMarks & { title?: string };
+
 /** Each session's hold fields from the latest lists; a field that no list included is absent. */
-const listed = mergedStore<ReadonlyMap<string, HoldMarks>>(new Map());
+const listed = mergedStore<ReadonlyMap<string, ListedMarks>>(new Map());
 
 /** When the wake timer last fired: holds also begin and end just by time passing. */
-const wokeAt = createStore(0);
+const wokeAt = createStore(Date.now());
 let wakeTimer: ReturnType<typeof setTimeout> | undefined;
 
 function scheduleWake(): void {
   clearTimeout(wakeTimer);
   const changed = [...rowChanges.get().keys()].map((session) => [session, changedFields(session)] as const);
+  // A list may have come between the moment of a change and its timer, which still has to fire.
+  const since = Math.min(wokeAt.get() / 1_000, nowSeconds());
   const wait = [...listed.get(), ...changed].reduce((least, [session, marks]) => {
-    const now = inServerTime(session);
-    return Math.min(least, nextHoldChange(marks, now) - now);
+    const next = nextHoldChange(marks, inServerTime(session, since));
+    return Math.min(least, Math.max(0, next - inServerTime(session)));
   }, Number.POSITIVE_INFINITY);
   if (wait < Number.POSITIVE_INFINITY)
     wakeTimer = setTimeout(wake, Math.min(wait * 1_000 + wakeSlackMs, longestTimerMs));
@@ -107,9 +112,13 @@ const readers = liveReaders({ reminderOf, quietRuleOf, holdOf, isReminderDue, cu
 export const useQuietMarks = () => useStore(readers);
 
 /** The marks after a row was listed. A field that the row omits keeps its value. */
-const mergeMarks = (before: HoldMarks | undefined, { quiet, quiet_rule, remind }: SessionRow): HoldMarks => ({
+const mergeMarks = (
+  before: ListedMarks | undefined,
+  { title, quiet, quiet_rule, remind }: SessionRow,
+): ListedMarks => ({
   ...before,
   ...(remind !== undefined && { remind }),
+  ...(remind && { title }),
   ...(quiet !== undefined && { quiet }),
   ...(quiet !== undefined && quiet_rule !== undefined && { quiet_rule }),
 });
@@ -126,13 +135,13 @@ export function mergeServerHolds(rows: SessionRow[]): void {
 }
 
 /**
- * Drops a due reminder on its server, unless another device has set a later one since. Returns the reminder that the thread
- * has then.
+ * Drops a due reminder on its server, unless the user has set a later one since, here or on another device. Returns the
+ * reminder that the thread had by then.
  */
 export async function dropDueReminder(session: string): Promise<Reminder | null> {
   const listed = await fetchServerChats(serverOf(session), false).catch(() => []);
-  const remind = listed.find((row) => row.session === session)?.remind;
-  if (remind && !isDue(remind, inServerTime(session))) return remind;
+  const remind = listed.find((row) => row.session === session)?.remind ?? null;
+  if ([remind, reminderOf(session)].some((one) => one && !isDue(one, inServerTime(session)))) return remind;
   await setSessionRemind(session, false);
   return null;
 }
@@ -164,7 +173,7 @@ export function onReminderDue(listener: (session: string, title: string) => void
     const keys = due.map(keyOf);
     for (const key of keys) announced.add(key);
     saved.set((before) => [...before, ...keys].slice(-mostSaved));
-    for (const session of due) listener(session, sessionTitle(session));
+    for (const session of due) listener(session, sessionTitle(session) || (listed.get().get(session)?.title ?? ''));
   }
   announceDue();
   return subscribeQuietMarks(announceDue);
