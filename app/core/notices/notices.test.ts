@@ -150,6 +150,17 @@ test('replies that begin to be read or queue up raise notices, but those of the 
   expect(shown()).toEqual(['e waiting', 'f new']);
 });
 
+test('once the oldest marks are gone, an agent’s conversation from before the others counts as seen', async () => {
+  const { isUnread } = await import('~/core/sessions/rows/rowTests');
+  const row = (session: string, at: number) => ({ session, title: '', recap: { text: '', at } });
+  notices.raiseNotice('old', '', 'new');
+  const unread = () => [notices.isUnseen('old'), isUnread(row('other', 1_500)), isUnread(row('new', 5_000))];
+  for (let at = 0; at < 999; at += 1) notices.markSeenMany([`s${at}`], () => 2_000_000 + at);
+  expect(unread()).toEqual([true, true, true]);
+  notices.markSeenMany(['last'], () => 3_000_000);
+  expect(unread()).toEqual([false, false, true]);
+});
+
 test('what was read to its end elsewhere is not new here, but what a list may not know yet is', () => {
   const row = (session: string, recap: number, read?: number) => ({
     session,

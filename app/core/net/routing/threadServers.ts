@@ -1,7 +1,8 @@
+import * as v from 'valibot';
 import { isBridgedSession } from '~/core/model/ids';
 import { isKnownServer, serversInUse } from '~/core/servers/pairings';
 import { currentServerBase, withoutSlash } from '~/core/servers/serverBase';
-import { filledText, validEntries } from '~/lib/data/fields';
+import { text } from '~/lib/data/fields';
 import { readStored, writeStored } from '~/lib/storage';
 import { createEvent, parseStored } from '~/lib/store';
 
@@ -9,8 +10,10 @@ const key = 'mivora.chat.threadServers';
 /** So many that no server pushes out the threads of another. */
 const keptThreads = 10_000;
 
+/** One schema for all entries, since each start checks them. A broken one becomes empty, and is left out. */
+const stored = parseStored(readStored(key), v.record(v.string(), text), {});
 /** The server that holds each thread, by session, newest entries last. */
-const servers = new Map(Object.entries(parseStored(readStored(key), validEntries(filledText), {})));
+const servers = new Map(Object.entries(stored).filter(([, base]) => base));
 
 /** Emits once for each burst of changes. */
 const changes = createEvent();

@@ -1,7 +1,7 @@
 import * as v from 'valibot';
 import { serverTime } from '~/core/net/routing/serverClock';
 import { validEntries, validItems } from '~/lib/data/fields';
-import { type Store, storedStore } from '~/lib/store';
+import { derivedStore, type Store, storedStore } from '~/lib/store';
 
 /** A time in ms for each session. */
 type Marks = Record<string, number>;
@@ -62,6 +62,8 @@ export const markViewed = (session: string, at: number) => viewed.set(newest({ .
 
 /** Forgets what this device knows of threads: when something came, and when the user saw them. */
 export function forgetMarks(isOwn: (session: string) => boolean): void {
+  // With fewer marks, the oldest one says nothing any more.
+  agentsSince.set((at) => Math.max(at, oldestMark.get()));
   const others = (all: Marks) => Object.fromEntries(Object.entries(all).filter(([session]) => !isOwn(session)));
   viewed.set((all) => others(all ?? viewedBySeen()));
   seen.set(others);
@@ -80,9 +82,18 @@ export function noteFirstLook(): void {
   for (const first of [since, agentsSince]) if (!first.get()) first.set(serverTime(''));
 }
 
-/** Like `seenAt`, but a thread never seen here counts as seen at the time of the first look. */
+/** The oldest of the marks once there are as many as are kept: those from before it are gone. */
+const oldestMark = derivedStore([seen], () => {
+  const times = Object.values(seen.get());
+  return times.length < keptMarks ? 0 : Math.min(...times);
+});
+
+/** Until when the user has seen a thread, in ms. Without a mark, that may have been at any time before the oldest one. */
+export const seenUntil = (session: string): number => seenAt(session) ?? oldestMark.get();
+
+/** Like `seenUntil`, but a thread never seen here counts as seen at the time of the first look. */
 export function seenAtOrSince(session: string, isAgent: boolean): number {
   noteFirstLook();
-  const at = seenAt(session);
-  return isAgent ? Math.max(at ?? 0, agentsSince.get()) : (at ?? since.get());
+  // What was read in a chat with people, its server knows.
+  return isAgent ? Math.max(seenUntil(session), agentsSince.get()) : (seenAt(session) ?? since.get());
 }

@@ -7,7 +7,7 @@ import { listLagMs } from '~/core/sessions/rows/rowChanges';
 import { readUntil } from '~/core/sessions/rows/rowKinds';
 import { createStore, derivedStore } from '~/lib/store';
 import { steadyNow } from '~/lib/time';
-import { arrived, mark, markViewed, noteFirstLook, seen, seenAt, seenAtOrSince } from './marks';
+import { arrived, mark, markViewed, noteFirstLook, seen, seenAt, seenAtOrSince, seenUntil } from './marks';
 import { noticeList, removeNotices } from './noticeList';
 
 let open = '';
@@ -65,7 +65,7 @@ export const isBack = (session: string) =>
 
 /** Whether a thread has activity that the user has not seen on this device. */
 export const isUnseen = (session: string) =>
-  isBack(session) || ((arrived.get()[session] ?? 0) > (seenAt(session) ?? 0) && !isHeld(session));
+  isBack(session) || ((arrived.get()[session] ?? 0) > seenUntil(session) && !isHeld(session));
 
 /** Whether a time (ms) is after the user last saw a thread; always false while it is on hold. */
 export const isNewerThanSeen = (session: string, at: number, isAgent = false) =>
