@@ -90,7 +90,7 @@ test('the menu shows the first rows, also of each kind', async () => {
   expect(kinds('agents')).toEqual(Array(20).fill(false));
 });
 
-test('the menu merges a person’s rooms, and shows mail between agents only on request', async () => {
+test('the menu merges a person’s rooms into the unread one, and shows mail between agents only on request', async () => {
   const { menu } = await start();
   const contact = { id: 'c', name: 'Ada' };
   const rows = [
@@ -102,7 +102,7 @@ test('the menu merges a person’s rooms, and shows mail between agents only on 
   const listed = menu(rows, { sort: 'recent' }, '', { asks: 'approval' });
   expect(listed).toEqual([
     { session: 'asks', title: 'asks', people: false, live: true, state: 'approval', unread: false },
-    { session: 'new', title: 'Ada', people: true, live: false, state: undefined, unread: true },
+    { session: 'old', title: 'Ada', people: true, live: false, state: undefined, unread: true },
   ]);
   expect(names(menu(rows, { sort: 'service' }))).toBe('new old');
   expect(menu(rows, { show: 'all', people: false })).toHaveLength(4);

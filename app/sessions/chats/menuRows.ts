@@ -1,7 +1,7 @@
 import type { SessionRow } from '~/core/model/sessionRow';
 import type { StateMap } from '~/core/sessions/reads/states';
 import { isRoom } from '~/core/sessions/rows/rowKinds';
-import { chatRowTests, isUnread } from '~/core/sessions/rows/rowTests';
+import { chatRowTests, longestUnread } from '~/core/sessions/rows/rowTests';
 import { translate } from '~/i18n/runtime';
 import { dropHiddenAccounts } from './accounts';
 import { type ArrangedView, arrangeList, type FoldedSection, listEntries, sortInForce } from './arrangeList';
@@ -10,6 +10,7 @@ import { countHidden } from './leftOut';
 
 /** A conversation as the menu lists it. */
 export interface MenuChatRow {
+  /** The chat that a tap opens. */
   session: string;
   title: string;
   /** A chat with people. */
@@ -45,13 +46,14 @@ export function menuChats(
   const found = entries.flatMap((entry) => (entry.kind === 'row' ? [entry.row] : []));
   const rows = found.slice(0, shownRows).map((row) => {
     const person = list.people.get(row.session);
+    const unread = longestUnread(row, person?.rooms ?? [row]);
     return {
-      session: row.session,
+      session: (unread ?? row).session,
       title: person?.name || row.title,
       people: isRoom(row),
       live: tests.live(row),
       state: tests.stateOf(row),
-      unread: (person?.rooms ?? [row]).some(isUnread),
+      unread: unread !== undefined,
     };
   });
   return { rows, hidden: countHidden(list, { allRows: sessions, rows: visible }, listed, query) };

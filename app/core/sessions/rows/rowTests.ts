@@ -17,9 +17,12 @@ export const isUnread = (row: SessionRow): boolean =>
 export const isReplyUnread = (row: SessionRow, at: number): boolean =>
   row.marked_unread === true || isBack(row.session) || isNew(row, at);
 
-/** Of several chats, the one whose unread message waits longest. */
-export const longestUnread = (rows: SessionRow[]): SessionRow | undefined =>
-  highestFirst(rows.filter(isUnread), ({ recap }) => -(recap?.at ?? 0))[0];
+/**
+ * The unread chat that a row for several opens. The row shows the newest message, so that is the newest chat, and the one that
+ * waits longest only if that is read.
+ */
+export const longestUnread = (newest: SessionRow, rooms: SessionRow[]): SessionRow | undefined =>
+  isUnread(newest) ? newest : highestFirst(rooms.filter(isUnread), ({ recap }) => -(recap?.at ?? 0))[0];
 
 /** Row predicates for lists, which include local changes that the servers have not confirmed yet. */
 export interface ChatRowTests {

@@ -8,7 +8,7 @@ import { threadPath } from '~/core/net/links/threadLinks';
 import { isOnPhoneOnly } from '~/core/phone/sync/localServer';
 import { useUnheardCount, useUnheardUncounted } from '~/core/sessions/reads/unheard';
 import { isRoom, personIdOf, wholeTitle } from '~/core/sessions/rows/rowKinds';
-import { isUnread, longestUnread } from '~/core/sessions/rows/rowTests';
+import { longestUnread } from '~/core/sessions/rows/rowTests';
 import { seenVersion } from '~/core/sessions/seen/seen';
 import { useTranslate } from '~/i18n/runtime';
 import { classNames } from '~/lib/dom/classNames';
@@ -34,8 +34,7 @@ function useRowContent(row: SessionRow, person?: PersonRooms) {
   const rooms = person?.rooms ?? [row];
   const sealed = rooms.every((room) => room.sealed);
   const archived = useStore(seenVersion, () => isArchived(row));
-  // The row shows the newest message, so a tap opens that chat, and another one only if it is read.
-  const unreadRoom = useStore(seenVersion, () => (isUnread(row) ? row : longestUnread(rooms)));
+  const unreadRoom = useStore(seenVersion, () => longestUnread(row, rooms));
   const unread = unreadRoom !== undefined;
   const unheardCount = useUnheardCount(session);
   const uncounted = useUnheardUncounted();
