@@ -63,11 +63,13 @@ interface ForwardSheetProps {
   onSend?: (sessions: string[]) => Promise<string>;
   /** Moves the message to one session, or to a "new" chat. */
   pick?: (to: string, followed: Followed) => Promise<string>;
+  /** The message brings photos, recordings or files. A new chat would get its words alone. */
+  hasMedia?: boolean;
   onClose: () => void;
 }
 
 /** Chooses the chats to forward a message to, or the one to move it to. */
-export function ForwardSheet({ from, words, onSend, pick, onClose }: ForwardSheetProps) {
+export function ForwardSheet({ from, words, onSend, pick, hasMedia, onClose }: ForwardSheetProps) {
   const t = useTranslate();
   const { candidates, where, loadOf } = useCandidates(from);
   const [query, setQuery] = useState('');
@@ -129,7 +131,7 @@ export function ForwardSheet({ from, words, onSend, pick, onClose }: ForwardShee
   };
   const title = t(pick ? 'composer.moveTo' : 'thread.forward.title');
   const find = t('thread.forward.find');
-  const offersNew = pick !== undefined && !query.trim();
+  const offersNew = pick !== undefined && !hasMedia && !query.trim();
   const isEmpty = !shown.length && !offersNew;
   return (
     <Sheet label={title} className="action-sheet forward-sheet" onClose={close}>

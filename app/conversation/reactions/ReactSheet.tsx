@@ -74,7 +74,7 @@ function MessageMenu({ msg: { id, text, role }, name, onClose, onForward, onRemo
   const { canWrite } = actions;
   // The phone's own chats can't forward, nor change what was sent.
   const isPhoneRoom = isPhoneSession(actions.session);
-  const isEditable = isRoom && role === 'user' && !isPhoneRoom;
+  const isEditable = canWrite && isRoom && role === 'user' && !isPhoneRoom;
   const { words } = splitSharedFiles(messageWords(useMessage().content));
 
   const closeAnd = (action: () => unknown) => () => {
@@ -108,7 +108,7 @@ function MessageMenu({ msg: { id, text, role }, name, onClose, onForward, onRemo
           {t('thread.forward.action')}
         </MenuItem>
       )}
-      {isEditable && words && canWrite && (
+      {isEditable && words && (
         <MenuItem data-testid="edit-own" onClick={compose({ edit: true })}>
           <Pencil />
           {t('thread.edit.action')}

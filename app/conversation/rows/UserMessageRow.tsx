@@ -9,7 +9,7 @@ import { useLongPress } from '~/shell/gestures/useLongPress';
 import { OwnMessageKeys } from './keys/OwnMessageKeys';
 import { MessageRow, PeerNote, ReplyQuote } from './MessageRow';
 import { useMessage, useRowItem } from './Messages';
-import { type MailFold, messageWords, readMailFold } from './messageWords';
+import { type MailFold, messageWords, readMailFold, typedText } from './messageWords';
 import { SendingMarks } from './SendingMarks';
 
 const longPressMs = 450;
@@ -123,7 +123,7 @@ export function UserMessageRow() {
       )}
       <ReadMark />
       {!send && <ReactionsRow />}
-      <OwnMessageKeys id={id} text={text} />
+      <OwnMessageKeys id={id} text={typedText(text, message?.command?.text)} />
     </MessageRow>
   );
 }

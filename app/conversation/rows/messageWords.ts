@@ -2,8 +2,9 @@ import { textToCopy } from '~/conversation/text/markedText';
 import type { ContentPart } from '~/conversation/timeline/convertMessage';
 import { messageText } from '~/core/model/messages';
 import type { MediaPart, ServerMessage } from '~/core/model/messageTypes';
-import { joinSharedFiles, quoteOf, trimLines } from '~/core/model/sharedFiles';
+import { joinSharedFiles, quoteOf, splitSharedFiles, trimLines } from '~/core/model/sharedFiles';
 import type { Translate } from '~/i18n/runtime';
+import { collapseSpaces } from '~/lib/text';
 
 const filesOf = (content: ContentPart[]) => content.flatMap((part) => (part.type === 'files' ? part.paths : []));
 
@@ -21,6 +22,17 @@ export const messageWords = (content: ContentPart[]): string =>
       .map(({ text, byPerson }) => (byPerson ? text : textToCopy(text)))
       .join('\n\n'),
   );
+
+/** A message as the user typed it. Servers tell the command that it begins with beside its words, or in them, or both. */
+export function typedText(text: string, command = ''): string {
+  const whole = collapseSpaces(command);
+  if (collapseSpaces(text).startsWith(whole)) return text;
+  const { words, files } = splitSharedFiles(text);
+  // The command may hold the words as well, in a single line, with the files or without.
+  const told = [text, words].map(collapseSpaces).find((said) => said && whole.endsWith(` ${said}`));
+  const begin = told ? whole.slice(0, -told.length - 1) : command;
+  return joinSharedFiles([begin, words].filter(Boolean).join(' '), files);
+}
 
 /** A message to be sent on: its words, and a line for each of its files. */
 export const messageToForward = (content: ContentPart[]): string =>

@@ -40,9 +40,9 @@ const rows = { user: UserMessageRow, assistant: AgentMessageRow };
 const nothing = { session: 's', messages: [], approval: null, live: null, liveId: null, optimistic: [] };
 
 /** Renders a conversation. */
-async function show(first: Partial<TimelineBuildInput>, who?: Partial<Participants>) {
+async function show(first: Partial<TimelineBuildInput>, who?: Partial<Participants>, session = 's') {
   const builder = new TimelineBuilder();
-  const { actions, page: shown } = await createTestActions(new LiveThread('s'), who);
+  const { actions, page: shown } = await createTestActions(new LiveThread(session), who);
   const conversation = (input: Partial<TimelineBuildInput>) => {
     const items = builder.build({ ...nothing, ...input });
     const element = (
@@ -125,6 +125,43 @@ test('what was asked of a reply is told elsewhere if it fails once the reply is 
   refuse(new Error('No notes here'));
   await expect.poll(() => tell.mock.calls).toEqual([[new Error('No notes here'), expect.anything()]]);
   expect(tell.mock.lastCall?.[1]).toMatchObject({ tried: 'Save as a note' });
+});
+
+test.each([
+  ['/review', 'the pier', '/review the pier'],
+  ['/review the pier', 'the pier', '/review the pier'],
+  ['/review', '/review the pier', '/review the pier'],
+  ['/review the pier - north', 'the pier\n- north', '/review the pier\n- north'],
+  ['/review a.txt', 'a.txt\nShared file: /home/a.txt', '/review a.txt\n\nShared file: /home/a.txt'],
+  [
+    '/review a.txt Shared file: /home/a.txt',
+    'a.txt\nShared file: /home/a.txt',
+    '/review a.txt\n\nShared file: /home/a.txt',
+  ],
+  ['/compact', '', '/compact'],
+])('the command %j with the words %j can be sent anew as it was typed', async (text, words, typed) => {
+  const messages = [{ ...says('user', '1', words), command: { text } }, says('user', '2', 'Thanks')];
+  const { box } = await show({ messages });
+  await key('Edit as new').click();
+  expect(box.put).toHaveBeenCalledWith(typed);
+});
+
+test('a photo with words can move to another chat, but not to a new one, which would get the words alone', async () => {
+  const photo = { type: 'media' as const, kind: 'image' as const };
+  const said = says('user', '1', 'At the pier');
+  await show({ messages: [{ ...said, parts: [photo, ...said.parts] }], inRoom: true }, { isRoom: true });
+  await page.getByTestId('my-move').click();
+  await expect.element(page.getByTestId('forward-find')).toBeVisible();
+  expect(page.getByTestId('move-new').query()).toBeNull();
+});
+
+test('what was written in a chat that nobody can write in from here can’t be changed', async () => {
+  const { actions } = await show({ messages: [says('user', '1', 'At six')] }, { isRoom: true }, 'local:1');
+  await expect.element(page.getByTestId('my-react')).toBeVisible();
+  expect(page.getByTestId(/^my-(cancel|edit|move)$/).all()).toEqual([]);
+  actions.reactions.sheet.set('1');
+  await expect.element(page.getByRole('dialog')).toBeVisible();
+  expect(page.getByTestId(/^(edit|unsend)-own$/).all()).toEqual([]);
 });
 
 test('a message that people have is edited where it stands', async () => {

@@ -3,7 +3,7 @@ import { useContext, useEffect, useState } from 'react';
 import { ThreadActionsContext, useParticipants, useThreadActions } from '~/conversation/actions/context';
 import type { OwnMessage, ThreadActions } from '~/conversation/actions/ThreadActions';
 import { LazyForwardSheet } from '~/conversation/lazyParts';
-import { useRowItem } from '~/conversation/rows/Messages';
+import { useMessage, useRowItem } from '~/conversation/rows/Messages';
 import { isPhoneSession } from '~/core/model/ids';
 import { useTranslate } from '~/i18n/runtime';
 import { useTimedState } from '~/lib/clock';
@@ -19,6 +19,7 @@ function NewestKeys({ message }: { message: OwnMessage }) {
   const t = useTranslate();
   const actions = useThreadActions();
   const { isRoom } = useParticipants();
+  const hasMedia = useMessage().content.some(({ type }) => type === 'media');
   const [moving, setMoving] = useState(false);
   const [running, setRunning] = useState<'cancel' | 'edit'>();
   // The server may join the lines of a message.
@@ -87,6 +88,7 @@ function NewestKeys({ message }: { message: OwnMessage }) {
           from={actions.session}
           words={message.text}
           pick={(to, followed) => actions.move(message, to, followed)}
+          hasMedia={hasMedia}
           onClose={() => setMoving(false)}
         />
       )}
@@ -126,7 +128,7 @@ function Keys({ id, text, actions }: { id: string; text: string; actions: Thread
   if (send && !mine) return null;
   return (
     <div className="msg-foot my-keys" data-testid="my-keys">
-      {mine && !isPhoneSession(actions.session) && (
+      {mine && actions.canWrite && !isPhoneSession(actions.session) && (
         <NewestKeys message={{ ...(send ? { sendId: send.id } : { id }), text, replyTo }} />
       )}
       {isEarlier && <EarlierKeys id={id} text={text} />}
