@@ -164,6 +164,19 @@ test('a message that people have is deleted for all of them', async () => {
   expect([unsent(), retracted()]).toEqual([['1'], []]);
 });
 
+test.each([
+  ['has not begun', {}, ['/session/stop', '/session/retract']],
+  ['works', { state: 'working' }, ['/session/stop']],
+  ['asks something', { approval: { key: 'k', kind: 'question', options: [], questions: [] } }, ['/session/stop']],
+] as const)('a Stop while the agent %s', async (_, view, expected) => {
+  const { actions, page, requests } = await openThread({});
+  const { addSend, markSent } = await import('~/core/sessions/sends/sends');
+  markSent('t', addSend('t', { text: 'And the tides' }));
+  page.thread.view.set((now) => ({ ...now, transport: 'stream', state: 'waiting', ...view }) as typeof now);
+  await actions.stopTurn('auto');
+  expect(requests().map(([path]) => path)).toEqual(expected);
+});
+
 test('“Send now” counts once, so that it never stops the turn that has begun with the message', async () => {
   const { actions, requests } = await openThread({});
   const { addSend, findSend, markSent } = await import('~/core/sessions/sends/sends');

@@ -205,8 +205,9 @@ export class ThreadActions {
   /** Shows at once that the agent is stopping. Rejects if the server refuses. */
   async stopTurn(speech: StopMode): Promise<void> {
     const { session } = this;
+    const view = this.page.thread.view.get();
     // There is no turn to stop yet, and the agent would begin with them.
-    const early = isAtWork(this.page.thread.view.get()) ? [] : loadPendingSends(session).filter(awaitsReply);
+    const early = isAtWork(view) || view.approval ? [] : loadPendingSends(session).filter(awaitsReply);
     const takeBack = this.page.thread.stopping();
     try {
       await Promise.all([stopSession({ session, speech }), ...early.map(({ id }) => takeBackSend(session, id))]);

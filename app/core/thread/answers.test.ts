@@ -1,6 +1,7 @@
 import { expect, test, vi } from 'vitest';
 import { sendSessionAnswer } from '~/core/api/conversations/conversations';
 import type { Approval, ServerMessage } from '~/core/model/messageTypes';
+import { clearThreadNotification } from '~/core/native/notify/notifications';
 import { raiseNotice } from '~/core/notices/raise';
 import { boxOf } from '~/core/sessions/drafts/box';
 import { readDraft } from '~/core/sessions/drafts/drafts';
@@ -13,6 +14,7 @@ import { nowSeconds } from '~/lib/time';
 import { answerQuestion, beginSpoken, keepPicks, noteQuestion, onWordsLeft, readPicks } from './answers';
 
 vi.mock('~/core/api/conversations/conversations', () => ({ sendSessionAnswer: vi.fn() }));
+vi.mock('~/core/native/notify/notifications', { spy: true });
 
 const asked = (question: string): Approval => ({
   key: question,
@@ -119,20 +121,21 @@ test.each([
 
 test('an answer ends the news of its question, and not that of the next one', async () => {
   vi.useFakeTimers({ now: 1_000_000 });
-  const told = () => [noticeList.get().length, isUnseen('asks')];
+  const cleared = () => vi.mocked(clearThreadNotification).mock.calls.filter(([session]) => session === 'asks').length;
+  const told = () => [noticeList.get().length, isUnseen('asks'), cleared()];
   const ask = () => {
     raiseNotice('asks', '', 'new', true);
     vi.advanceTimersByTime(1);
   };
   ask();
-  expect(told()).toEqual([1, true]);
+  expect(told()).toEqual([1, true, 0]);
   await answer('asks', taken);
-  expect(told()).toEqual([0, false]);
+  expect(told()).toEqual([0, false, 1]);
   await answer('asks', taken, () => {
     vi.advanceTimersByTime(1);
     ask();
   });
-  expect(told()).toEqual([1, true]);
+  expect(told()).toEqual([1, true, 1]);
   vi.useRealTimers();
 });
 

@@ -2,6 +2,7 @@ import * as v from 'valibot';
 import { sendSessionAnswer } from '~/core/api/conversations/conversations';
 import { pageId } from '~/core/device/livePages';
 import type { Approval, AskedQuestion, QuestionOption } from '~/core/model/messageTypes';
+import { clearThreadNotification } from '~/core/native/notify/notifications';
 import { threadServer } from '~/core/net/routing/threadServers';
 import { currentServerBase } from '~/core/servers/serverBase';
 import { boxOf } from '~/core/sessions/drafts/box';
@@ -269,7 +270,7 @@ export async function answerQuestion(
   if (result.ok) {
     // The agent may have asked something else since.
     removeNotices((notice) => notice.session === session && notice.urgent && notice.at <= sentAt);
-    if (!next) unmarkArrived(session, sentAt);
+    if (!next && unmarkArrived(session, sentAt)) clearThreadNotification(session);
     return { error: '', key: '', next };
   }
   noteQuestion(session, next);

@@ -51,11 +51,16 @@ function viewedMarks(): Marks {
   return viewed.get() ?? {};
 }
 
-/** What had come for a thread by a time of this device, in ms, is no news any more, as a question that was answered. */
-export function unmarkArrived(session: string, until: number): void {
+/**
+ * What had come for a thread by a time of this device, in ms, is no news any more, as a question that was answered. Returns
+ * whether that was all.
+ */
+export function unmarkArrived(session: string, until: number): boolean {
   const at = arrived.get()[session];
-  if (at === undefined || at > serverTime(session) - (Date.now() - until)) return;
+  if (at === undefined) return true;
+  if (at > serverTime(session) - (Date.now() - until)) return false;
   arrived.set(({ [session]: _, ...others }) => others);
+  return true;
 }
 
 export const markViewed = (session: string, at: number) => viewed.set(newest({ ...viewedMarks(), [session]: at }));
