@@ -41,6 +41,24 @@ test('a new chat starts, answers, and takes the place of the new-chat screen', a
   expect(new URL(page.url()).pathname).toBe('/');
 });
 
+test('a first chat can be sent as soon as its agent is installed', async () => {
+  const server = await startServer();
+  const [claude = {}] = server.state(newChat).harnesses;
+  claude.present = false;
+  const page = await openPaired(server);
+  await page.clock.install();
+  await go(page, '/new');
+  await page.getByText('Send waits until a coding agent is installed.').waitFor();
+  claude.present = true;
+  const waits = () => page.getByTestId('send-why').count();
+  await expect.poll(() => page.clock.fastForward(10_000).then(waits)).toBe(0);
+  const reads = server.seen('/harnesses').length;
+  await page.clock.fastForward(60_000);
+  await say(page, 'hi');
+  await page.getByText('You said: hi').waitFor();
+  expect(server.seen('/harnesses')).toHaveLength(reads);
+});
+
 test('the prompt of a preset gives way to that of the next one, and not to what the user has written', async () => {
   const server = await startServer();
   server.state(newChat).presets = [

@@ -7,13 +7,17 @@ import { fetchPresets } from '~/core/api/settings/presets';
 import type { NewChatChoices, NewChatForm } from '~/core/model/newChatChoices';
 import { useFeature } from '~/core/net/features/featureHooks';
 import { isSameServer } from '~/core/net/routing/byServer';
-import { newChatAgentLabel } from '~/core/sessions/newChat';
+import { canAnswer, newChatAgentLabel } from '~/core/sessions/newChat';
 import type { useSessions } from '~/core/sessions/sessions';
 import { formatItems, useTranslate } from '~/i18n/runtime';
+import { useVisiblePoller } from '~/lib/async/poller';
 import { useLoad } from '~/lib/async/useLoad';
 import { loginKey, newChatOptions, resolveAgent, resolveModel } from './form';
 import { placeLabel, placesWith, resolvePlace } from './place';
 import { isPrivateMode, refusedChoices } from './scopes';
+
+/** So often the agents are read while the chosen one can't answer. */
+const missingAgentMs = 10_000;
 
 /** The models of an agent's login. Each answer is kept while the screen is open. */
 function useAgentChoices(agent: string, profile: string, server: string): NewSessionSettings | undefined {
@@ -40,7 +44,9 @@ export function useNewChatForm({ choices, list, showStatus }: FormInput) {
   const change = (part: Partial<NewChatForm>) => changeChoices((now) => ({ form: { ...now.form, ...part } }));
 
   const serverDecides = useFeature('default_agent', server);
-  const harnesses = useLoad('harnesses', (signal) => fetchHarnesses({ signal, server })).data?.agents ?? [];
+  const readHarnesses = (signal: AbortSignal) => fetchHarnesses({ signal, server });
+  const harnessLoad = useLoad('harnesses', readHarnesses);
+  const harnesses = harnessLoad.data?.agents ?? [];
   const offers = useLoad('presets', (signal) => fetchPresets({ signal, server })).data;
   const setting = useLoad(serverDecides ? 'default agent' : null, (signal) =>
     fetchAgentSettings({ signal, server }),
@@ -57,6 +63,13 @@ export function useNewChatForm({ choices, list, showStatus }: FormInput) {
     profile,
     entry: harness,
   } = resolveAgent(form, place.agentFolder, { harnesses, serverDecides, setting });
+  // The user installs it, or signs in, on another page or at the server itself.
+  const isMissing = harness !== undefined && !canAnswer(harness);
+  useVisiblePoller(
+    async (signal) => harnessLoad.setData(await readHarnesses(signal)),
+    () => missingAgentMs,
+    isMissing,
+  );
   const agentChoices = useAgentChoices(agent, profile, server);
   const model = resolveModel(form, agent, profile, agentChoices);
 
