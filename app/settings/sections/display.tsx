@@ -18,7 +18,7 @@ import { Keys, Stack } from '~/settings/page/Stack';
 import { type SettingsSection, useSettings } from '~/settings/page/settingsData';
 import { useTexts } from '~/settings/page/texts';
 import { MenuOrderSection, menuOrderTexts } from '~/settings/sections/orderLists';
-import { fullScreenOnScroll, setFullScreenOnScroll } from '~/shell/bars/bars';
+import { setFullScreenOnScroll, useFullScreenOnScroll } from '~/shell/bars/bars';
 import { menuSectionLabels } from '~/shell/nav/sections';
 import { currentTextSize, setTextSize, textSizeEvent } from '~/shell/start/textSize/textSize';
 import { type TextSizeId, textSizes } from '~/shell/start/textSize/textSizes';
@@ -34,14 +34,10 @@ const fullScreenTexts = ['fullScreen.enter', 'fullScreen.onScroll'] as const;
 /** Whether the bars fold away on scrolling. */
 function FullScreen() {
   const t = useTexts(fullScreenTexts);
-  const [on, setOn] = useState(fullScreenOnScroll);
-  const change = (next: boolean) => {
-    setOn(next);
-    setFullScreenOnScroll(next);
-  };
+  const on = useFullScreenOnScroll();
   return (
     <Section title={t('fullScreen.enter')}>
-      <SwitchRow label={t('fullScreen.onScroll')} checked={on} onChange={change} />
+      <SwitchRow label={t('fullScreen.onScroll')} checked={on} onChange={setFullScreenOnScroll} />
     </Section>
   );
 }

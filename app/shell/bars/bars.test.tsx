@@ -176,6 +176,14 @@ test('a tap on plain content ends full screen, also when it is locked', async ()
   expect([isHidden(), localStorage.getItem('mivora.fullScreen')]).toEqual([false, null]);
 });
 
+test('full screen on scroll is off while it is locked out, and switching it on ends that', () => {
+  localStorage.removeItem('mivora.fullScreenOnScroll');
+  bars.setLockedOut(true);
+  expect(bars.fullScreenOnScroll()).toBe(false);
+  bars.setFullScreenOnScroll(true);
+  expect([bars.fullScreenOnScroll(), bars.readBars().lockedOut]).toEqual([true, false]);
+});
+
 test('the two locks exclude each other and are reported to the phone', async () => {
   bars.setLockedOut(true);
   bars.setPinned(true);

@@ -97,13 +97,15 @@ export function showBars(): void {
 }
 
 /** Whether scrolling down through a page folds its bars away. */
-export const fullScreenOnScroll = () => readStored(onScrollKey) !== '0';
+export const fullScreenOnScroll = () => !readBars().lockedOut && readStored(onScrollKey) !== '0';
 
 export function setFullScreenOnScroll(on: boolean): void {
   writeStored(onScrollKey, on ? '1' : '0');
-  if (!on) unfoldBars();
+  if (on) setLockedOut(false);
+  else unfoldBars();
 }
 
 export const useBarsHidden = () => useStore(bars, isHidden);
 export const usePinned = () => useStore(bars, ({ pinned }) => pinned);
 export const useLockedOut = () => useStore(bars, ({ lockedOut }) => lockedOut);
+export const useFullScreenOnScroll = () => useStore(bars, () => fullScreenOnScroll());

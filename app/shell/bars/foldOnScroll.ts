@@ -97,8 +97,8 @@ export function foldOnScroll(scrollers: Scrollers, signal: AbortSignal): void {
   };
 
   const onScroll = (event: Event) => {
-    const { hiddenByScroll, pinned, lockedOut } = readBars();
-    if (lockedOut || isDpad() || !fullScreenOnScroll()) return;
+    const { hiddenByScroll, pinned } = readBars();
+    if (isDpad() || !fullScreenOnScroll()) return;
     const scroller = scrolledContent(event);
     if (!scroller || !isFolding(scroller)) return;
     const now = performance.now();

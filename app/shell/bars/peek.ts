@@ -103,9 +103,8 @@ function unmarkRoot(): void {
 
 /** The focused composer box, if a peek may start. */
 function boxToLeave(): HTMLTextAreaElement | undefined {
-  const { questionUp, lockedOut } = readBars();
   const box = document.activeElement;
-  if (questionUp || lockedOut || !fullScreenOnScroll() || !isKeyboardUp()) return undefined;
+  if (readBars().questionUp || !fullScreenOnScroll() || !isKeyboardUp()) return undefined;
   const writes =
     box instanceof HTMLTextAreaElement && box.matches(pageSelector.composerBox) && !box.closest(pageSelector.talkDock);
   return writes ? box : undefined;

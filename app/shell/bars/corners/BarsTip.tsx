@@ -3,7 +3,7 @@ import * as v from 'valibot';
 import { useTranslate } from '~/i18n/runtime';
 import { readStored, writeStored } from '~/lib/storage';
 import { parseStored } from '~/lib/store';
-import { usePinned } from '~/shell/bars/bars';
+import { useFullScreenOnScroll, usePinned } from '~/shell/bars/bars';
 import { Tip } from '~/shell/tips/Tip';
 import { useCountedTip } from '~/shell/tips/useTip';
 
@@ -56,6 +56,7 @@ const shownMs = 10_000;
 /** Explains full screen, the first few times. */
 export function BarsTip({ anchor }: { anchor: RefObject<HTMLElement | null> }) {
   const t = useTranslate();
+  const foldsOnScroll = useFullScreenOnScroll();
   const kind = usePinned() ? 'locked' : 'fold';
   const [shown, hide] = useCountedTip({
     when: true,
@@ -71,7 +72,7 @@ export function BarsTip({ anchor }: { anchor: RefObject<HTMLElement | null> }) {
   };
   return (
     <Tip name="bars-tip" aim={() => anchor.current} axis="y" onClose={hide} onNever={never}>
-      {t(kind === 'locked' ? 'fullScreen.tipLocked' : 'fullScreen.tipFold')}
+      {t(kind === 'locked' ? 'fullScreen.tipLocked' : foldsOnScroll ? 'fullScreen.tipFold' : 'fullScreen.holdToLock')}
     </Tip>
   );
 }
