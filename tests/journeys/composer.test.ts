@@ -154,11 +154,15 @@ test('a voice clip survives thin mode and a failed upload, and goes along with a
   const thread = sampleThread('Tides', numberedMessages(2));
   const server = await startServer([thread]);
   const page = await openPaired(server, '/', { permissions: ['microphone'] });
-  const tracks = await page.evaluateHandle(() => {
+  const tracks = await page.evaluateHandle(async () => {
     const opened: MediaStreamTrack[] = [];
+    const devices = await navigator.mediaDevices.enumerateDevices();
+    const chosen = devices.findLast(({ kind }) => kind === 'audioinput')?.deviceId ?? '';
+    localStorage.setItem('mivora.webMic', chosen);
     const open = navigator.mediaDevices.getUserMedia.bind(navigator.mediaDevices);
     navigator.mediaDevices.getUserMedia = async (wanted) => {
       const stream = await open(wanted);
+      if (stream.getTracks()[0]?.getSettings().deviceId !== chosen) throw new Error('Another one was chosen.');
       opened.push(...stream.getTracks());
       return stream;
     };

@@ -2,6 +2,7 @@ import { AudioLines, Check, X } from 'lucide-react';
 import { useEffect, useEffectEvent, useLayoutEffect, useRef, useState } from 'react';
 import { claimMic } from '~/core/device/oneMic';
 import { openMicHold } from '~/core/native/micOpen';
+import { openChosenMicrophone } from '~/core/native/speech/audioDevices';
 import { usePendingFiles } from '~/core/sessions/drafts/box';
 import { formatClock } from '~/i18n/formatClock';
 import { useTranslate } from '~/i18n/runtime';
@@ -19,7 +20,7 @@ import './attach.css';
 const browserDeps: ClipDeps = {
   clock: systemClock,
   claimMic,
-  openMicrophone: () => navigator.mediaDevices.getUserMedia({ audio: true }),
+  openMicrophone: openChosenMicrophone,
   createRecorder: (stream) => new MediaRecorder(stream, { mimeType: clipMimeType() }),
   holdMic: openMicHold,
   vibrate: () => navigator.vibrate?.(20),

@@ -1,6 +1,7 @@
 import { afterEach, expect, it, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { ApiError } from '~/core/model/apiError';
+import { chooseAudioDevice } from '~/core/native/speech/audioDevices';
 import { systemClock } from '~/lib/time';
 import silence from '~/speech/output/silence.flac';
 import { AudioModeSpeaker, LineClips } from './AudioModeSpeaker';
@@ -32,6 +33,17 @@ it('plays only the newest line, fetches none twice, and can pause it', async () 
   expect([play.mock.calls.length, fetchClip.mock.calls.length]).toEqual([1, 2]);
   speaker.pause();
   expect([speaker.resume(), speaker.state.get()]).toEqual([true, 'speaking']);
+});
+
+it('speaks each line on the speaker that is chosen by then', () => {
+  const sinks = vi.spyOn(HTMLMediaElement.prototype, 'setSinkId').mockResolvedValue();
+  const { speaker } = speakerWith(brokenClip);
+  speaker.say('one');
+  chooseAudioDevice('speaker', 'desk');
+  speaker.say('two');
+  expect(sinks.mock.lastCall).toEqual(['desk']);
+  speaker.halt();
+  chooseAudioDevice('speaker', '');
 });
 
 it('plays a line from its start when a press repeats it', async () => {

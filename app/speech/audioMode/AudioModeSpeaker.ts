@@ -113,9 +113,7 @@ export class AudioModeSpeaker {
   /** What is being said. Whatever belongs to an earlier line is ignored. */
   private line: Line | null = null;
 
-  constructor(private readonly clips: LineClips) {
-    void applyChosenSpeaker(this.audio);
-  }
+  constructor(private readonly clips: LineClips) {}
 
   prefetch(text: string, server = ''): void {
     if (text) void this.clips.get(text, server);
@@ -128,6 +126,8 @@ export class AudioModeSpeaker {
     const line: Line = { ...events, pieces };
     this.line = line;
     this.state.set('loading');
+    // The user may have chosen another one since the last line.
+    void applyChosenSpeaker(this.audio);
     const text = pieces.map((piece) => piece.text).join('');
     void this.clips.get(text, server).then((url) => {
       if (line !== this.line) return;

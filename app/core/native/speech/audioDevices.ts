@@ -43,6 +43,18 @@ export const stopTracks = (stream: MediaStream | undefined) => {
 /** Whether `getUserMedia` failed because the page may not use the microphone. */
 export const isAccessRefused = (error: unknown) => error instanceof DOMException && error.name === 'NotAllowedError';
 
+/** Opens the microphone that the user chose, or the system's if that one is gone. */
+export async function openChosenMicrophone(audio: MediaTrackConstraints = {}): Promise<MediaStream> {
+  const deviceId = chosenAudioDevice('mic');
+  const open = (wanted: MediaTrackConstraints) => navigator.mediaDevices.getUserMedia({ audio: wanted });
+  if (!deviceId) return open(audio);
+  // Without `exact`, Chrome takes the system's all the same.
+  return open({ ...audio, deviceId: { exact: deviceId } }).catch((error) => {
+    if (isAccessRefused(error)) throw error;
+    return open(audio);
+  });
+}
+
 const listDevices = async () => (await navigator.mediaDevices?.enumerateDevices().catch(() => [])) ?? [];
 
 /**

@@ -1,5 +1,5 @@
 import { openMicHold } from '~/core/native/micOpen';
-import { chosenAudioDevice, stopTracks } from '~/core/native/speech/audioDevices';
+import { openChosenMicrophone, stopTracks } from '~/core/native/speech/audioDevices';
 import { type Clock, systemClock } from '~/lib/time';
 
 const formats = ['audio/ogg;codecs=opus', 'audio/webm;codecs=opus', 'audio/webm', 'audio/mp4'];
@@ -102,8 +102,7 @@ export async function openMicrophone(onGone: () => void): Promise<Microphone> {
   // Made before anything is awaited: a browser lets it run only as part of the user's tap.
   const context = createAudioContext();
   const closeContext = () => void context?.close().catch(() => {});
-  const audio = { echoCancellation: true, noiseSuppression: true, deviceId: chosenAudioDevice('mic') || undefined };
-  const stream = await navigator.mediaDevices.getUserMedia({ audio }).catch((error) => {
+  const stream = await openChosenMicrophone({ echoCancellation: true, noiseSuppression: true }).catch((error) => {
     closeContext();
     throw error;
   });
