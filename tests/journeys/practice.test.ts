@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { music } from '../server/subjects/music/player';
 import { addSamplePractices, practice } from '../server/subjects/practice/practice';
-import { go, openPaired, startServer } from './driver';
+import { go, longPress, openPaired, startServer } from './driver';
 
 async function openPractice() {
   const server = await startServer();
@@ -28,6 +28,28 @@ test('a feed without episodes can’t be played, but a hold removes it', async (
   // Its row goes before the server has heard of it.
   await feed.waitFor({ state: 'detached' });
   await expect.poll(sent).toEqual([{ action: 'remove', id: 'https://tenbreaths.example/feed.xml' }]);
+});
+
+test('a practice that is removed takes its video on this device along', async () => {
+  const { server, page } = await openPractice();
+  for (const item of server.state(practice).items) item.ready_at = 1;
+  await page.getByLabel('Save Yin for tight hips to watch offline').click();
+  await page.getByLabel('Saved on this phone: remove Yin for tight hips').waitFor();
+  await longPress(page.getByLabel('Play Yin for tight hips'));
+  await page.getByRole('button', { name: 'Remove', exact: true }).click();
+  const kept = () =>
+    page.evaluate(
+      () =>
+        new Promise((resolve) => {
+          indexedDB.open('mivora-offline-videos').onsuccess = ({ target }) => {
+            const { result: db } = target as IDBOpenDBRequest;
+            const count = db.transaction('videos').objectStore('videos').count();
+            count.onsuccess = () => resolve(count.result);
+            db.close();
+          };
+        }),
+    );
+  await expect.poll(kept).toBe(0);
 });
 
 test('while a link is being added, a tap on a practice sends nothing and leaves a line in the trail', async () => {

@@ -4,6 +4,7 @@ import {
   type PracticeCatalog,
   type PracticeItem,
   playPracticeItem,
+  removedWith,
   removePractice,
   watchPracticeItem,
 } from '~/core/api/media/practice';
@@ -19,7 +20,7 @@ import { usePlayer } from '~/media/player/MusicPlayer';
 import { type Followed, useFollow } from '~/shell/notices/useFollow';
 import { openPracticePage, showPracticeWidget } from './page/practicePage';
 import type { PracticeListState } from './usePracticeList';
-import { readOfflineVideo } from './video/offlineVideos';
+import { listOfflineVideos, readOfflineVideo, removeOfflineVideo } from './video/offlineVideos';
 
 /** What the viewer plays: a copy on this device, a video of the video site, or a link. `start` is in seconds. */
 export type PracticeVideo = { id: Id; title: string; start: number } & (
@@ -48,6 +49,14 @@ interface Host {
   take: PracticeListState['take'];
   /** A site's widget has opened, which shows on the Now tab. */
   onWidget: () => void;
+}
+
+/** Once their server has removed practices, nothing else leads to their copies on this device. */
+async function removeWithCopies(id: Id, { catalog, take }: Host): Promise<void> {
+  const gone = removedWith(id, catalog).map((item) => item.id);
+  await take(removePractice(id));
+  const copies = (await listOfflineVideos()).filter((video) => gone.includes(video.id));
+  await Promise.all(copies.map((video) => removeOfflineVideo(video.id)));
 }
 
 /** The server plays every practice itself, except those that only their own site can play. */
@@ -106,7 +115,7 @@ export function usePracticeActions(host: Host) {
     },
     watch: (item: PracticeItem) =>
       open(item, (isAwaited) => findVideo(item).then((found) => isAwaited() && setVideo(found))),
-    remove: (id: Id, title: string) => run('remove', () => take(removePractice(id)), title),
+    remove: (id: Id, title: string) => run('remove', () => removeWithCopies(id, host), title),
     /** Resolves to whether the link was added. */
     add: (url: string) =>
       action.run(

@@ -86,7 +86,7 @@ export function FoundRow({ item, writing: { isQueued, write }, onOpen }: FoundRo
       <RowKey
         label={watchedKeyLabel(t, title, watched)}
         pressed={watched}
-        disabled={isUnknown}
+        disabled={isUnknown || watched}
         busy={isQueued(watching)}
         testId="watch-found-watched"
         onClick={() => write(watching)}

@@ -107,16 +107,21 @@ async function add(added: { url?: string; upload?: string; title?: string }, ser
 
 export const addPractice = (link: { url: string; title?: string }) => add(link);
 
+/** The practices that go when one is removed, or a feed by its URL. */
+export function removedWith(id: Id, { feeds, items }: PracticeCatalog): PracticeItem[] {
+  const feed = feeds.find(({ url }) => url === id);
+  return items.filter((item) => (feed ? feedOf(feeds, item) === feed : item.id === id));
+}
+
 /** Removes a practice, or a feed by its URL. */
 export function removePractice(id: Id) {
   const server = practiceServer();
   const without = (read: PracticeCatalog): PracticeCatalog => {
-    const feed = read.feeds.find(({ url }) => url === id);
-    const isGone = (item: PracticeItem) => (feed ? feedOf(read.feeds, item) === feed : item.id === id);
+    const gone = removedWith(id, read);
     return {
       ...read,
-      feeds: read.feeds.filter((one) => one !== feed),
-      items: read.items.filter((item) => !isGone(item)),
+      feeds: read.feeds.filter(({ url }) => url !== id),
+      items: read.items.filter((item) => !gone.includes(item)),
     };
   };
   return changes.make(server, without, () => post(path, { action: 'remove', id }, practiceCatalog, { server }));
