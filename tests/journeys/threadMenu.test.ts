@@ -76,6 +76,16 @@ test('“Marked read.” shows only when every step succeeded; a failed one says
   await shows(page, 'Not marked read — no player.');
 });
 
+test('a chat with people is marked read, also by a server that can’t speak', async () => {
+  const { server, page } = await openThread({ harness: 'matrix', read_receipts: 'reply' });
+  server.faults.push({ path: '/speech/heard', times: 9, do: 404 });
+  const key = page.getByTestId('mark-read-under');
+  await key.click();
+  await key.waitFor({ state: 'detached' });
+  await expect.poll(() => bodies(server, '/speech/heard')).toHaveLength(1);
+  expect(await page.getByText('Not marked read').count()).toBe(0);
+});
+
 test('a thread is moved, linked to a to-do, and shared into another', async () => {
   const { server, page, session, other } = await openThread();
   await pick(page, 'move', 'ledger');

@@ -5,6 +5,7 @@ import { fetchRoom, leaveGroup, type RoomMember, renameGroup } from '~/core/api/
 import { usePageServer } from '~/core/net/pageServer';
 import { titled } from '~/core/sessions/changes/rename';
 import { changeRow } from '~/core/sessions/rows/rowChanges';
+import { refreshAfterChange } from '~/core/sessions/sessions';
 import { useTranslate } from '~/i18n/runtime';
 import { useAction } from '~/lib/async/useAction';
 import { useLoad } from '~/lib/async/useLoad';
@@ -100,6 +101,8 @@ export function GroupInfoSheet({ onClose }: ThreadSheetProps<'groupInfo'>) {
     const followed = follow();
     return action.run('leave', async () => {
       await leaveGroup(session);
+      changeRow(session, {}).accept({ archived: true });
+      refreshAfterChange();
       onClose();
       followed.goTo({ path: '/chats', replace: true });
     });

@@ -48,11 +48,12 @@ export function useReadMarks() {
     mode,
     own,
     showsMarkRead: mode === 'reply' && theirNewest !== undefined && known?.up_to !== theirNewest,
-    /** Resolves to whether both the heard mark and the receipt went through. */
+    /** Resolves to whether the receipt went through. */
     async markRead(): Promise<boolean> {
-      const heard = markWholeThreadHeard(session, thread, fail);
+      // A server without speech refuses it.
+      void markWholeThreadHeard(session, thread, () => {});
       const answer = await post(receipts, { session, why: 'button' }, { mode, own, up_to: theirNewest }).catch(fail);
-      return (await heard) && answer !== undefined;
+      return answer !== undefined;
     },
     toggle(): void {
       const next = mode === 'open' ? 'reply' : 'open';
