@@ -26,6 +26,8 @@ import { LoadState } from '~/shell/ui/feedback/LoadState';
 import { Toast } from '~/shell/ui/feedback/Toast';
 import { PageDock } from '~/shell/ui/page/PageDock';
 import { LazySpeechControls } from '~/speech/player/LazySpeechControls';
+import { replyServer } from '~/speech/store/speech';
+import { useSpeech } from '~/speech/store/useSpeech';
 import { AlertsSection } from './alerts/AlertsSection';
 import { homeSummary, quickStarts } from './dashboardRules';
 import { FoldableSection } from './FoldableSection';
@@ -106,6 +108,8 @@ function HomeSections({ data, view, unread }: HomeSectionsProps) {
   const settled = useAgendaSettled(agenda);
   const [outputOpen, setOutputOpen] = useState(false);
   const openOutput = () => setOutputOpen(true);
+  // The line names the output of what is read now. The player may still stand at another server's last reply.
+  const listening = useSpeech(({ now }) => replyServer({ now, finished: null }));
   const { speech } = data;
 
   const status = (
@@ -116,7 +120,7 @@ function HomeSections({ data, view, unread }: HomeSectionsProps) {
       <AgendaSection agenda={agenda} />
       {settled && (hasMusic || speech.now.live || speech.queued.length > 0) && (
         <FoldableSection id="listening" title={t('home.listening')}>
-          <ListeningLine fallback={speech} onOpenOutput={openOutput} />
+          <ListeningLine server={listening} fallback={speech} onOpenOutput={openOutput} />
         </FoldableSection>
       )}
     </>
@@ -147,7 +151,9 @@ function HomeSections({ data, view, unread }: HomeSectionsProps) {
           {settled && tools}
         </div>
       )}
-      {outputOpen && <LazySpeechOutputSheet onClose={() => setOutputOpen(false)} onChanged={view.reload} />}
+      {outputOpen && (
+        <LazySpeechOutputSheet server={listening} onClose={() => setOutputOpen(false)} onChanged={view.reload} />
+      )}
     </div>
   );
 }

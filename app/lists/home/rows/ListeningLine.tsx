@@ -8,7 +8,6 @@ import { useTranslate } from '~/i18n/runtime';
 import { lazyPart } from '~/lib/async/lazyPart';
 import { useStore } from '~/lib/store';
 import { outputTargetLabel } from '~/lists/home/dashboardRules';
-import { replyServer } from '~/speech/store/speech';
 import { useSpeech, useSpeechActions } from '~/speech/store/useSpeech';
 import { ThreadLink } from './rowParts';
 
@@ -17,19 +16,20 @@ const LazyListeningSheet = lazyPart(async () => (await import('~/speech/sheet/Li
 const stateTexts = { off: 'home.quiet', on: 'home.speaking', paused: 'home.paused' } as const;
 
 interface ListeningLineProps {
+  /** The server that reads. */
+  server: string;
   /** The dashboard's own record, for as long as the player has none. */
   fallback: Dashboard['speech'];
   onOpenOutput: () => void;
 }
 
 /** What speech is doing, with keys to the player and to the choice of output. */
-export function ListeningLine({ fallback, onOpenOutput }: ListeningLineProps) {
+export function ListeningLine({ server, fallback, onOpenOutput }: ListeningLineProps) {
   const t = useTranslate();
   const now = useSpeech((speech) => speech.now);
   const { resetTurns } = useSpeechActions();
   const [playerOpen, setPlayerOpen] = useState(false);
   const { title } = useChanged({ session: now?.session ?? '', title: now?.title ?? '' });
-  const server = useSpeech(replyServer);
   const serverName = useStore(pairingStore, () => pairingAt(server)?.server.name);
 
   const playing = now?.paused ? 'paused' : 'on';
