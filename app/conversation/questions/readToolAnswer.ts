@@ -12,6 +12,9 @@ const optionKey = (question: number, label: string) => `${question} ${bare(label
 const isBetter = (one: Reading, other: Reading) =>
   one.chosen.length - other.chosen.length || other.own.length - one.own.length;
 
+/** An answer with more of them, such as a pasted list, would take seconds to divide. It stays whole. */
+const mostCommas = 100;
+
 /**
  * Reads a stored answer: what was chosen and written for each question in turn, with commas between. Labels and own words
  * may hold commas themselves, so of all ways to divide it the one with the most labels counts. A question with one answer
@@ -46,7 +49,8 @@ export function readToolAnswer(answer: string, questions: AskedQuestion[]) {
     );
   };
 
-  const { chosen, own } = read(0, 0) ?? { chosen: [], own: [answer] };
+  const isTooLong = ends.length - 1 > mostCommas;
+  const { chosen, own } = (isTooLong ? undefined : read(0, 0)) ?? { chosen: [], own: [answer] };
   return {
     isChosen: (question: number, label: string) => chosen.includes(optionKey(question, label)),
     own: own.join(', '),

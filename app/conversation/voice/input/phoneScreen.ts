@@ -64,8 +64,8 @@ export function useNativeCaption(machines: VoiceMachines, asked: string): void {
   }, [text, isShown, on, line, asked]);
   useEffect(() => (isShown ? () => setNativeCaption('') : undefined), [isShown]);
   useEffect(() => {
-    if (on) setNativeCaptionCount(sendIn);
-  }, [on, sendIn]);
+    if (isShown) setNativeCaptionCount(on ? sendIn : 0);
+  }, [isShown, on, sendIn]);
 
   const startEditing = useEffectEvent(async (shown: string, offset: number) => {
     holdCountdown();
