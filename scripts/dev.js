@@ -49,7 +49,7 @@ console.log(`
   Replies are read aloud in that browser, with a tune in place of a voice.
   Whatever you dictate, the samples write down a sentence of their own.
 
-  To see the app with two servers, open this link as well and press Pair. “${small.name}” has less to show and stays silent:
+  To see the app with two servers, open this link as well and press Pair. “${small.name}” has less to show:
   ${pairLink(small, { add: '1' })}
 
   To pair a TV, open ${site}pairing in a private window and choose “Pair from your phone”.

@@ -101,6 +101,7 @@ const quotes: [string, string][] = [
   ['bridges.cookiesNative', 'bridges.webDone'],
   ['share.needsSignIn', 'share.readIt'],
   ['savedDrafts.saved', 'savedDrafts.title'],
+  ['savedDrafts.saved', 'nav.chats'],
   ['thread.openListNote', 'thread.speechNormal'],
   ['projectRoots.missingHint', 'projectRoots.recreate'],
   ['pairAsk.orTypeTv', 'devices.pairDevice'],
@@ -116,6 +117,7 @@ test.each(Object.keys(dictionaries))('what a text quotes in “%s” is what sta
 /** The groups and pages of the settings that texts name. */
 const places = [
   'devices.title',
+  'settings.groupDevice',
   'settings.groupSpeech',
   'settings.groupMusic',
   'settings.codingAgents',

@@ -35,7 +35,7 @@ export function PlanChip({ on, busy, onToggle }: ToggleProps) {
   const t = useTranslate();
   const title = t(on ? 'composer.planOn' : 'composer.planOff');
   return (
-    <ToolChip on={on} busy={busy} aria-pressed={on} title={title} onClick={() => onToggle(!on)}>
+    <ToolChip className="plan-chip" on={on} busy={busy} aria-pressed={on} title={title} onClick={() => onToggle(!on)}>
       {t('composer.plan')}
     </ToolChip>
   );

@@ -29,13 +29,15 @@ export function ToolsScroller({ tipSlot, children }: ToolsScrollerProps) {
   const row = useRef<HTMLDivElement>(null);
   const more = useRowOverflow(row);
 
-  const [hidesChips, setHidesChips] = useState(false);
+  const [hidesPlan, setHidesPlan] = useState(false);
+  // After each render, as another agent may have no plan mode.
   useEffect(() => {
-    setHidesChips((more.left || more.right) && (row.current?.querySelectorAll('.tool-chip').length ?? 0) > 1);
-  }, [more]);
+    const hides = (more.left || more.right) && Boolean(row.current?.querySelector('.model-chip ~ .plan-chip'));
+    if (hides !== hidesPlan) setHidesPlan(hides);
+  });
   // The tip would cover the countdown.
   const isTalking = useStore(voice.controls, (controls) => controls?.busy);
-  const [tipShown, closeTip, neverTip] = useTip('mivora.toolsTip', 3, hidesChips && !options.toPerson && !isTalking);
+  const [tipShown, closeTip, neverTip] = useTip('mivora.toolsTip', 3, hidesPlan && !options.toPerson && !isTalking);
 
   const arrow = (direction: 1 | -1, testId: string, label: string) => (
     <Key

@@ -135,7 +135,7 @@ function PictureFileChip({ chip, server, onRemove, onEdit }: PictureFileChipProp
   );
 
   if (picture && picture !== undrawable) {
-    const editLabel = t('photoEdit.editPhoto', { name });
+    const editLabel = onEdit && t('photoEdit.editPhoto', { name });
     return (
       <li className="file-tile" title={title} data-own-pinch="">
         <button type="button" aria-label={t('composer.openFile', { name })} onClick={open}>

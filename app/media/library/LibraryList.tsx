@@ -207,7 +207,7 @@ function List({ kind, seedQuery, player }: LibraryListProps) {
       {inCatalog && <CatalogView model={model} view={view} />}
       {!inCatalog && rows && <OwnRows model={model} view={view} rows={rows} people={people} setting={setting} />}
       {!inCatalog && !rows && <LoadState of={{ ...load, data: undefined }} />}
-      {showsRows && isKeptList(list) && <p className="hint">{t('media.practiceHint')}</p>}
+      {showsRows && isKeptList(list) && <p className="hint">{t('media.linkHoldHint')}</p>}
       <SavedSheets saved={saved} list={list} />
     </div>
   );

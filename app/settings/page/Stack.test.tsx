@@ -54,3 +54,13 @@ test.each([
   await userEvent.keyboard('{Enter}');
   await expect.element(page.getByRole('alert')).toBeInViewport({ ratio: 0.9 });
 });
+
+test('a browser, which can’t block offensive words, doesn’t offer it', async () => {
+  await render(
+    <SettingsContext value={settings}>
+      <Microphone />
+    </SettingsContext>,
+  );
+  await expect.element(page.getByRole('switch').first()).toBeVisible();
+  expect(page.getByRole('switch', { name: 'Block offensive words' }).query()).toBeNull();
+});

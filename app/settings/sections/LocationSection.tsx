@@ -133,8 +133,8 @@ function LocationHistorySettings() {
 const options = [
   { name: 'ask', label: 'settings.locationAsk', hint: 'settings.locationAskAbout' },
   { name: 'share', label: 'settings.locationShare', hint: 'settings.locationShareAbout' },
-  { name: 'keep', label: 'settings.locationKeep', hint: 'settings.locationKeepAbout' },
   { name: 'rough', label: 'settings.locationRough', hint: 'settings.locationRoughAbout' },
+  { name: 'keep', label: 'settings.locationKeep', hint: 'settings.locationKeepAbout' },
   { name: 'alerts', label: 'settings.locationAlerts', hint: 'settings.locationAlertsAbout' },
 ] as const;
 

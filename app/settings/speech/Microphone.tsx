@@ -138,12 +138,14 @@ export function Microphone() {
         checked={offersTidy}
         onChange={setTidyOfferOn}
       />
-      <SwitchRow
-        label={t('settings.blockOffensive')}
-        hint={t('settings.blockOffensiveHint')}
-        checked={blocksOffensive}
-        onChange={setBlockOffensive}
-      />
+      {isNative() && (
+        <SwitchRow
+          label={t('settings.blockOffensive')}
+          hint={t('settings.blockOffensiveHint')}
+          checked={blocksOffensive}
+          onChange={setBlockOffensive}
+        />
+      )}
       <ChoiceList
         label={t('settings.dictation')}
         hint={t('settings.dictationHint')}

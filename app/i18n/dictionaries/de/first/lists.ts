@@ -256,7 +256,7 @@ export const lists = {
   'savedDrafts.saving': 'Wird gespeichert…',
   'savedDrafts.saveHint': 'Diese Worte unter einem Namen ablegen und später senden',
   'savedDrafts.nothing': 'Schreib zuerst etwas und speichere es dann als Entwurf',
-  'savedDrafts.saved': 'Als „{title}“ gespeichert. Du findest ihn unter „Gespeicherte Entwürfe“ bei „Neuer Chat“ oder in „Threads“ unter Anzeigen → Entwürfe.',
+  'savedDrafts.saved': 'Als „{title}“ gespeichert. Du findest ihn unter „Gespeicherte Entwürfe“ bei „Neuer Chat“ oder in „Chats“ unter Anzeigen → Entwürfe.',
   'savedDrafts.failed': 'Nicht gespeichert: {why}',
   'ask.about': 'Zu: {what}',
   'ask.shot': 'Screenshot',

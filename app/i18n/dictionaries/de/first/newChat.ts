@@ -6,7 +6,7 @@ export const newChat = {
   'newChat.placeGone': '{name} gibt es dort nicht mehr. Wähle zuerst einen anderen Ort (tippe auf die Zeile unter dem Textfeld).',
   'newChat.notStarted': 'Nachrichten, die keinen Chat begonnen haben',
   'newChat.opening': 'Sitzung wird geöffnet…',
-  'newChat.stillStarting': 'Die erste Nachricht startet noch ihren Chat. Diese kommt mit.',
+  'newChat.stillStarting': 'Die erste Nachricht startet noch ihren Chat. Drück noch einmal auf „Senden“, sobald er offen ist.',
   'newChat.moving': 'Wird nach {where} verschoben…',
   'newChat.sentTo': 'An {pane} gesendet; die Sitzungs-ID ist noch nicht gemeldet.',
   'newChat.sentToHost': 'An den Host gesendet; die Sitzungs-ID ist noch nicht gemeldet.',

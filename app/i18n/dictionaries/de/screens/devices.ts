@@ -327,7 +327,7 @@ export const devices = {
   'stage.showOn': 'Anzeigen auf…',
   'stage.showFrom': 'Gerät spiegeln…',
   'stage.fromSheetTitle': 'Zeigen, was ein anderes Gerät zeigt',
-  'stage.fromHint': 'Dieser Bildschirm öffnet dann den Thread oder die Seite, die du auf dem anderen Gerät öffnest, auch „Läuft gerade“. Eine Berührung oder Taste hier beendet es. Es ist die Regel „Meinem Telefon folgen“ unter Einstellungen → Geräte, nur von hier aus gesetzt.',
+  'stage.fromHint': 'Dieser Bildschirm öffnet dann den Thread oder die Seite, die du auf dem anderen Gerät öffnest, auch „Läuft gerade“. Eine Berührung oder Taste hier beendet es. Es ist „Gekoppeltes Gerät spiegeln“ unter Einstellungen → Geräte, nur von hier aus gesetzt.',
   'stage.fromNone': 'Kein anderes gekoppeltes Gerät, dem dieses folgen kann. Kopple es zuerst unter Einstellungen → Geräte.',
   'stage.showingFrom': 'Zeigt, was {name} zeigt',
   'stage.stopFrom': '{name} nicht mehr zeigen',

@@ -88,6 +88,7 @@ export const conversation = {
   'thread.forward.find': 'Chat suchen',
   'thread.forward.send': 'Senden',
   'thread.forward.sendMany': 'An {n} Chats senden',
+  'thread.forward.failed': '„{words}“ konnte nicht weitergeleitet werden: {why}',
   'thread.related.title': 'Verwandtes',
   'thread.related.threads': 'Verwandte Threads',
   'thread.related.cameOut': 'Was aus diesem Thread entstanden ist',
@@ -137,4 +138,10 @@ export const conversation = {
   'thread.group.action': 'Chat-Info',
   'thread.related.action': 'Verwandtes…',
   'thread.delegate.action': 'Übergeben an…',
+  'thread.heldRestart': 'zurückgehalten, bis der Server neu startet',
+  'thread.heldRestartEta': 'zurückgehalten, bis der Server neu startet, in etwa {min} min',
+  'thread.heldQuota': 'zurückgehalten, bis das Nutzungslimit zurückgesetzt wird',
+  'thread.queuedOffline': 'wartet auf eine Verbindung',
+  'thread.queuedTurn': 'in der Warteschlange – wartet, bis der Agent hier fertig ist',
+  'thread.sendNow': 'Jetzt senden',
 };

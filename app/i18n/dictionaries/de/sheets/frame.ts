@@ -123,7 +123,7 @@ export const frame = {
   'nav.updateFailed': 'Das Update auf {version} wurde nicht installiert: noch einmal versuchen',
   'nav.updateBuild': 'Build {n}',
   'nav.updateAllow': 'Erlaube Mivora, Apps zu installieren, und versuch es dann noch einmal',
-  'nav.updateNotPaired': 'Der Server kennt dieses Gerät nicht mehr: Kopple es neu (Einstellungen → Geräte)',
+  'nav.updateNotPaired': 'Der Server kennt dieses Gerät nicht mehr: Kopple es neu (Einstellungen → Dieses Gerät)',
   'nav.bridgesUpdate': 'Vidida Direruv auf {version} aktualisieren',
   'nav.bridgesDownloading': 'Vidida Direruv {version} wird heruntergeladen…',
   'nav.bridgesInstalling': 'Vidida Direruv {version} wird installiert…',

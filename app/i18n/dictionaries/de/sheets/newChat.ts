@@ -17,7 +17,7 @@ export const newChat = {
   'newChat.preset': 'Vorlage',
   'newChat.newWorktree': 'Neuer Worktree…',
   'newChat.projectName': 'Name',
-  'newChat.projectNameHint': 'Buchstaben, Ziffern, . _ und -, am Anfang ein Buchstabe oder eine Ziffer; bis zu 64.',
+  'newChat.projectNameHint': 'Buchstaben (a–z), Ziffern, . _ und -, am Anfang ein Buchstabe oder eine Ziffer; bis zu 64.',
   'newChat.cloneFrom': 'Klonen von (Git-URL, optional)',
   'newChat.agentsMdDraftHint': 'Der erste Chat liest das Repo und schreibt AGENTS.md. Senden geht auch ohne Text.',
   'newChat.worktreeOf': 'Projekt',

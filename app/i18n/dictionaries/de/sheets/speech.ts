@@ -52,7 +52,7 @@ export const speech = {
   'speech.talkLabel': 'Mit dieser Unterhaltung sprechen (gedrückt halten: Freisprechen)',
   'speech.dockRegion': '{title}: hier damit sprechen',
   'speech.dockClose': 'Schließen',
-  'speech.lastFinished': 'Die letzte Antwort ist zu Ende. Spiel sie noch einmal ab oder geh zur vorherigen Runde.',
+  'speech.lastFinished': 'Die letzte Antwort ist zu Ende. Spiel sie noch einmal ab oder wähl unten eine frühere.',
   'speech.prevTurn': 'Vorherige Runde',
   'speech.nextTurn': 'Nächste Runde',
   'speech.backParagraph': 'Einen Absatz zurück',

@@ -246,4 +246,8 @@ export const threadMenu = {
   'thread.actionOpenInApp': 'In der App öffnen',
   'thread.bubbleFailed': 'Die Bubble ließ sich nicht öffnen.',
   'thread.markedRead': 'Als gelesen markiert.',
+  'thread.thinkingOfName': 'Denkt sich einen Namen aus…',
+  'thread.movingTo': 'Wird nach {project} verschoben…',
+  'thread.actionInsert': 'Thread einfügen…',
+  'thread.handoffFailed': 'Nicht übergeben: {why}',
 };

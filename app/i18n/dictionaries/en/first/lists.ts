@@ -256,7 +256,7 @@ export const lists = {
   'savedDrafts.saving': 'Saving…',
   'savedDrafts.saveHint': 'Put these words aside under a name, to send later',
   'savedDrafts.nothing': 'Type something first, then save it as a draft',
-  'savedDrafts.saved': 'Saved as “{title}”. Find it under Saved drafts on New chat, or in Show → Drafts on Threads.',
+  'savedDrafts.saved': 'Saved as “{title}”. Find it under Saved drafts on New chat, or in Show → Drafts on Chats.',
   'savedDrafts.failed': 'Not saved: {why}',
   'ask.about': 'About: {what}',
   'ask.shot': 'Screenshot',

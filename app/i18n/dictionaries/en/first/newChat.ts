@@ -6,7 +6,7 @@ export const newChat = {
   'newChat.placeGone': '{name} isn’t there any more. Choose another place first (tap the line under the box).',
   'newChat.notStarted': 'Messages that began no chat',
   'newChat.opening': 'Opening a session…',
-  'newChat.stillStarting': 'The first message is still starting its chat. This one goes along.',
+  'newChat.stillStarting': 'The first message is still starting its chat. Press Send again once it is open.',
   'newChat.moving': 'Moving it to {where}…',
   'newChat.sentTo': 'Sent to {pane}; its session id has not registered yet.',
   'newChat.sentToHost': 'Sent to the host; its session id has not registered yet.',

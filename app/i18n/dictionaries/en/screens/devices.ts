@@ -327,7 +327,7 @@ export const devices = {
   'stage.showOn': 'Show on…',
   'stage.showFrom': 'Show from…',
   'stage.fromSheetTitle': 'Show what another device shows',
-  'stage.fromHint': 'This screen then opens the thread or page you open on the other device, Now playing included. A touch or a key here stops it. It is the “Follow my phone” rule in Settings → Devices, set from here.',
+  'stage.fromHint': 'This screen then opens the thread or page you open on the other device, Now playing included. A touch or a key here stops it. It is “Mirror paired device” in Settings → Devices, set from here.',
   'stage.fromNone': 'No other paired device to follow. Pair it in Settings → Devices first.',
   'stage.showingFrom': 'Showing from {name}',
   'stage.stopFrom': 'Stop showing from {name}',

@@ -88,6 +88,7 @@ export const conversation = {
   'thread.forward.find': 'Find a chat',
   'thread.forward.send': 'Send',
   'thread.forward.sendMany': 'Send to {n} chats',
+  'thread.forward.failed': 'Couldn’t forward “{words}”: {why}',
   'thread.related.title': 'Related',
   'thread.related.threads': 'Related threads',
   'thread.related.cameOut': 'What came out of this thread',
@@ -137,4 +138,10 @@ export const conversation = {
   'thread.group.action': 'Chat info',
   'thread.related.action': 'Related…',
   'thread.delegate.action': 'Hand to…',
+  'thread.heldRestart': 'held until the server restarts',
+  'thread.heldRestartEta': 'held until the server restarts, in about {min} min',
+  'thread.heldQuota': 'held until the usage limit resets',
+  'thread.queuedOffline': 'waiting for a connection',
+  'thread.queuedTurn': 'queued — waiting for this turn to finish',
+  'thread.sendNow': 'Send now',
 };

@@ -123,7 +123,7 @@ export const frame = {
   'nav.updateFailed': 'The update to {version} did not install: try again',
   'nav.updateBuild': 'build {n}',
   'nav.updateAllow': 'Allow Mivora to install apps, then try again',
-  'nav.updateNotPaired': 'The server no longer knows this device: pair it again (Settings → Devices)',
+  'nav.updateNotPaired': 'The server no longer knows this device: pair it again (Settings → This device)',
   'nav.bridgesUpdate': 'Update Vidida Direruv to {version}',
   'nav.bridgesDownloading': 'Downloading Vidida Direruv {version}…',
   'nav.bridgesInstalling': 'Installing Vidida Direruv {version}…',

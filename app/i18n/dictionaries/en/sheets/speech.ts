@@ -52,7 +52,7 @@ export const speech = {
   'speech.talkLabel': 'Talk to this conversation (hold for hands-free)',
   'speech.dockRegion': '{title}: talk to it here',
   'speech.dockClose': 'Close',
-  'speech.lastFinished': 'The last reply has finished. Replay it, or go back a turn.',
+  'speech.lastFinished': 'The last reply has finished. Replay it, or pick an earlier one below.',
   'speech.prevTurn': 'Previous turn',
   'speech.nextTurn': 'Next turn',
   'speech.backParagraph': 'Back a paragraph',

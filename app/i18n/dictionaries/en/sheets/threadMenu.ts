@@ -246,4 +246,8 @@ export const threadMenu = {
   'thread.actionOpenInApp': 'Open in app',
   'thread.bubbleFailed': "Couldn't open the bubble.",
   'thread.markedRead': 'Marked read.',
+  'thread.thinkingOfName': 'Thinking of a name…',
+  'thread.movingTo': 'Moving to {project}…',
+  'thread.actionInsert': 'Insert a thread…',
+  'thread.handoffFailed': 'Not handed over: {why}',
 };

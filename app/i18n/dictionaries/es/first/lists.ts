@@ -256,7 +256,7 @@ export const lists = {
   'savedDrafts.saving': 'Guardando…',
   'savedDrafts.saveHint': 'Guarda este texto con un nombre, para enviarlo después',
   'savedDrafts.nothing': 'Escribe algo primero y luego guárdalo como borrador',
-  'savedDrafts.saved': 'Guardado como «{title}». Está en Borradores guardados, en Nuevo chat, o en Ver → Borradores, en Hilos.',
+  'savedDrafts.saved': 'Guardado como «{title}». Está en Borradores guardados, en Nuevo chat, o en Ver → Borradores, en Chats.',
   'savedDrafts.failed': 'No se guardó: {why}',
   'ask.about': 'Sobre: {what}',
   'ask.shot': 'Captura',

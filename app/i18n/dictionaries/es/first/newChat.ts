@@ -6,7 +6,7 @@ export const newChat = {
   'newChat.placeGone': '{name} ya no existe. Elige antes otro lugar (toca la línea bajo el cuadro).',
   'newChat.notStarted': 'Mensajes que no iniciaron ningún chat',
   'newChat.opening': 'Abriendo una sesión…',
-  'newChat.stillStarting': 'El primer mensaje aún está iniciando su chat. Este irá con él.',
+  'newChat.stillStarting': 'El primer mensaje aún está iniciando su chat. Pulsa otra vez «Enviar» cuando esté abierto.',
   'newChat.moving': 'Moviéndola a {where}…',
   'newChat.sentTo': 'Enviado a {pane}; el identificador de la sesión aún no está registrado.',
   'newChat.sentToHost': 'Enviado al host; el identificador de la sesión aún no está registrado.',

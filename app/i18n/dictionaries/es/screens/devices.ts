@@ -327,7 +327,7 @@ export const devices = {
   'stage.showOn': 'Mostrar en…',
   'stage.showFrom': 'Mostrar desde…',
   'stage.fromSheetTitle': 'Mostrar lo que muestra otro dispositivo',
-  'stage.fromHint': 'Esta pantalla abre el hilo o la página que abras en el otro dispositivo, «Sonando ahora» incluido. Un toque o una tecla aquí lo detiene. Es la regla «Seguir mi teléfono» de Ajustes → Dispositivos, puesta desde aquí.',
+  'stage.fromHint': 'Esta pantalla abre el hilo o la página que abras en el otro dispositivo, «Sonando ahora» incluido. Un toque o una tecla aquí lo detiene. Es «Reflejar un dispositivo vinculado» de Ajustes → Dispositivos, puesto desde aquí.',
   'stage.fromNone': 'No hay otro dispositivo emparejado al que seguir. Vincúlalo antes en Ajustes → Dispositivos.',
   'stage.showingFrom': 'Mostrando desde {name}',
   'stage.stopFrom': 'Dejar de mostrar desde {name}',

@@ -88,6 +88,7 @@ export const conversation = {
   'thread.forward.find': 'Busca un chat',
   'thread.forward.send': 'Enviar',
   'thread.forward.sendMany': 'Enviar a {n} chats',
+  'thread.forward.failed': 'No se pudo reenviar «{words}»: {why}',
   'thread.related.title': 'Relacionados',
   'thread.related.threads': 'Hilos relacionados',
   'thread.related.cameOut': 'Lo que salió de este hilo',
@@ -137,4 +138,10 @@ export const conversation = {
   'thread.group.action': 'Info del chat',
   'thread.related.action': 'Relacionados…',
   'thread.delegate.action': 'Pasar a…',
+  'thread.heldRestart': 'en espera hasta que se reinicie el servidor',
+  'thread.heldRestartEta': 'en espera hasta que se reinicie el servidor, en unos {min} min',
+  'thread.heldQuota': 'en espera hasta que se renueve el límite de uso',
+  'thread.queuedOffline': 'esperando conexión',
+  'thread.queuedTurn': 'en cola: espera a que termine este turno',
+  'thread.sendNow': 'Enviar ya',
 };

@@ -123,7 +123,7 @@ export const frame = {
   'nav.updateFailed': 'La actualización a {version} no se instaló: inténtalo de nuevo',
   'nav.updateBuild': 'compilación {n}',
   'nav.updateAllow': 'Permite que Mivora instale apps e inténtalo de nuevo',
-  'nav.updateNotPaired': 'El servidor ya no conoce este dispositivo: vuelve a vincularlo (Ajustes → Dispositivos)',
+  'nav.updateNotPaired': 'El servidor ya no conoce este dispositivo: vuelve a vincularlo (Ajustes → Este dispositivo)',
   'nav.bridgesUpdate': 'Actualizar Vidida Direruv a {version}',
   'nav.bridgesDownloading': 'Descargando Vidida Direruv {version}…',
   'nav.bridgesInstalling': 'Instalando Vidida Direruv {version}…',

@@ -17,7 +17,7 @@ export const newChat = {
   'newChat.preset': 'Plantilla',
   'newChat.newWorktree': 'Worktree nuevo…',
   'newChat.projectName': 'Nombre',
-  'newChat.projectNameHint': 'Letras, dígitos, . _ y -, empezando por letra o dígito; hasta 64.',
+  'newChat.projectNameHint': 'Letras (a–z), dígitos, . _ y -, empezando por letra o dígito; hasta 64.',
   'newChat.cloneFrom': 'Clonar de (URL de git, opcional)',
   'newChat.agentsMdDraftHint': 'El primer chat lee el repo y escribe AGENTS.md. Puedes enviar sin escribir nada.',
   'newChat.worktreeOf': 'Proyecto',

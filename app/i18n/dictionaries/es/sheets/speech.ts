@@ -52,7 +52,7 @@ export const speech = {
   'speech.talkLabel': 'Hablar en esta conversación (mantén para manos libres)',
   'speech.dockRegion': '{title}: habla aquí',
   'speech.dockClose': 'Cerrar',
-  'speech.lastFinished': 'La última respuesta ha terminado. Repítela o vuelve un turno atrás.',
+  'speech.lastFinished': 'La última respuesta ha terminado. Repítela o elige abajo una anterior.',
   'speech.prevTurn': 'Turno anterior',
   'speech.nextTurn': 'Turno siguiente',
   'speech.backParagraph': 'Retroceder un párrafo',

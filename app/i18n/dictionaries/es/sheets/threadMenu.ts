@@ -246,4 +246,8 @@ export const threadMenu = {
   'thread.actionOpenInApp': 'Abrir en la app',
   'thread.bubbleFailed': 'No se pudo abrir la burbuja.',
   'thread.markedRead': 'Marcado como leído.',
+  'thread.thinkingOfName': 'Pensando un nombre…',
+  'thread.movingTo': 'Moviendo a {project}…',
+  'thread.actionInsert': 'Insertar un hilo…',
+  'thread.handoffFailed': 'No se pasó: {why}',
 };

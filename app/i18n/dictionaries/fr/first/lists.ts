@@ -256,7 +256,7 @@ export const lists = {
   'savedDrafts.saving': 'Enregistrement…',
   'savedDrafts.saveHint': 'Mettre ce texte de côté sous un nom, pour l’envoyer plus tard',
   'savedDrafts.nothing': 'Écrivez d’abord quelque chose, puis enregistrez-le comme brouillon',
-  'savedDrafts.saved': 'Enregistré sous « {title} ». Retrouvez-le sous Brouillons enregistrés dans Nouveau chat, ou par Afficher → Brouillons dans Fils.',
+  'savedDrafts.saved': 'Enregistré sous « {title} ». Retrouvez-le sous Brouillons enregistrés dans Nouveau chat, ou par Afficher → Brouillons dans Discussions.',
   'savedDrafts.failed': 'Non enregistré : {why}',
   'ask.about': 'À propos de : {what}',
   'ask.shot': 'Capture d’écran',

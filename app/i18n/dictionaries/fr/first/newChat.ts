@@ -6,7 +6,7 @@ export const newChat = {
   'newChat.placeGone': '{name} n’existe plus. Choisissez d’abord un autre endroit (touchez la ligne sous le champ).',
   'newChat.notStarted': 'Messages qui n’ont démarré aucune discussion',
   'newChat.opening': 'Ouverture d’une session…',
-  'newChat.stillStarting': 'Le premier message ouvre encore sa discussion. Celui-ci suivra.',
+  'newChat.stillStarting': 'Le premier message ouvre encore sa discussion. Une fois qu’elle est ouverte, appuyez de nouveau sur la touche Envoyer.',
   'newChat.moving': 'Déplacement vers {where}…',
   'newChat.sentTo': 'Envoyé à {pane} ; l’identifiant de sa session n’est pas encore enregistré.',
   'newChat.sentToHost': 'Envoyé à l’hôte ; l’identifiant de sa session n’est pas encore enregistré.',

@@ -327,7 +327,7 @@ export const devices = {
   'stage.showOn': 'Afficher sur…',
   'stage.showFrom': 'Afficher depuis…',
   'stage.fromSheetTitle': 'Afficher ce qu’un autre appareil affiche',
-  'stage.fromHint': 'Cet écran ouvre alors le fil ou la page que vous ouvrez sur l’autre appareil, « En cours » compris. Un appui sur l’écran ou une touche ici y met fin. C’est la règle « Suivre mon téléphone » de Réglages → Appareils, réglée d’ici.',
+  'stage.fromHint': 'Cet écran ouvre alors le fil ou la page que vous ouvrez sur l’autre appareil, « En cours » compris. Un appui sur l’écran ou une touche ici y met fin. C’est « Suivre un appareil appairé » de Réglages → Appareils, réglé d’ici.',
   'stage.fromNone': 'Aucun autre appareil appairé à suivre. Appairez-le d’abord dans Réglages → Appareils.',
   'stage.showingFrom': 'Affiché depuis {name}',
   'stage.stopFrom': 'Ne plus afficher depuis {name}',

@@ -88,6 +88,7 @@ export const conversation = {
   'thread.forward.find': 'Trouver une discussion',
   'thread.forward.send': 'Envoyer',
   'thread.forward.sendMany': 'Envoyer à {n} discussions',
+  'thread.forward.failed': 'Impossible de transférer « {words} » : {why}',
   'thread.related.title': 'En lien',
   'thread.related.threads': 'Fils en lien',
   'thread.related.cameOut': 'Ce qui est sorti de ce fil',
@@ -137,4 +138,10 @@ export const conversation = {
   'thread.group.action': 'Infos de la discussion',
   'thread.related.action': 'En lien…',
   'thread.delegate.action': 'Confier à…',
+  'thread.heldRestart': 'retenu jusqu’au redémarrage du serveur',
+  'thread.heldRestartEta': 'retenu jusqu’au redémarrage du serveur, dans environ {min} min',
+  'thread.heldQuota': 'retenu jusqu’à la remise à zéro de la limite d’utilisation',
+  'thread.queuedOffline': 'en attente de connexion',
+  'thread.queuedTurn': 'en file d’attente : part à la fin de cette réponse',
+  'thread.sendNow': 'Envoyer maintenant',
 };

@@ -123,7 +123,7 @@ export const frame = {
   'nav.updateFailed': 'La mise à jour vers {version} ne s’est pas installée : réessayez',
   'nav.updateBuild': 'build {n}',
   'nav.updateAllow': 'Autorisez Mivora à installer des applis, puis réessayez',
-  'nav.updateNotPaired': 'Le serveur ne connaît plus cet appareil : appairez-le à nouveau (Réglages → Appareils)',
+  'nav.updateNotPaired': 'Le serveur ne connaît plus cet appareil : appairez-le à nouveau (Réglages → Cet appareil)',
   'nav.bridgesUpdate': 'Mettre à jour Vidida Direruv vers {version}',
   'nav.bridgesDownloading': 'Téléchargement de Vidida Direruv {version}…',
   'nav.bridgesInstalling': 'Installation de Vidida Direruv {version}…',

@@ -17,7 +17,7 @@ export const newChat = {
   'newChat.preset': 'Modèle',
   'newChat.newWorktree': 'Nouveau worktree…',
   'newChat.projectName': 'Nom',
-  'newChat.projectNameHint': 'Lettres, chiffres, . _ et -, en commençant par une lettre ou un chiffre ; 64 au plus.',
+  'newChat.projectNameHint': 'Lettres (a–z), chiffres, . _ et -, en commençant par une lettre ou un chiffre ; 64 au plus.',
   'newChat.cloneFrom': 'Cloner depuis (URL git, facultatif)',
   'newChat.agentsMdDraftHint': 'Le premier chat lit le dépôt et écrit AGENTS.md. Envoyer fonctionne même sans rien écrire.',
   'newChat.worktreeOf': 'Projet',

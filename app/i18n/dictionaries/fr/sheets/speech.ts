@@ -52,7 +52,7 @@ export const speech = {
   'speech.talkLabel': 'Parler à cette conversation (maintenez pour les mains libres)',
   'speech.dockRegion': '{title} : parlez-lui ici',
   'speech.dockClose': 'Fermer',
-  'speech.lastFinished': 'La dernière réponse est terminée. Réécoutez-la, ou revenez à l’échange précédent.',
+  'speech.lastFinished': 'La dernière réponse est terminée. Réécoutez-la, ou choisissez-en une plus ancienne ci-dessous.',
   'speech.prevTurn': 'Échange précédent',
   'speech.nextTurn': 'Échange suivant',
   'speech.backParagraph': 'Paragraphe précédent',

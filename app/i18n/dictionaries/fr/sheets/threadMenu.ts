@@ -246,4 +246,8 @@ export const threadMenu = {
   'thread.actionOpenInApp': 'Ouvrir dans l’app',
   'thread.bubbleFailed': 'Impossible d’ouvrir la bulle.',
   'thread.markedRead': 'Marqué comme lu.',
+  'thread.thinkingOfName': 'Recherche d’un nom…',
+  'thread.movingTo': 'Déplacement vers {project}…',
+  'thread.actionInsert': 'Insérer un fil…',
+  'thread.handoffFailed': 'Non confié : {why}',
 };

@@ -256,7 +256,7 @@ export const lists = {
   'savedDrafts.saving': 'Salvataggio…',
   'savedDrafts.saveHint': 'Metti da parte queste parole con un nome, per inviarle più tardi',
   'savedDrafts.nothing': 'Prima scrivi qualcosa, poi salvalo come bozza',
-  'savedDrafts.saved': 'Salvata come «{title}». La trovi in «Bozze salvate» su Nuova chat o in Mostra → Bozze su Thread.',
+  'savedDrafts.saved': 'Salvata come «{title}». La trovi in «Bozze salvate» su Nuova chat o in Mostra → Bozze su Chat.',
   'savedDrafts.failed': 'Non salvata: {why}',
   'ask.about': 'Riguarda: {what}',
   'ask.shot': 'Screenshot',

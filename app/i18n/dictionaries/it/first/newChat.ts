@@ -6,7 +6,7 @@ export const newChat = {
   'newChat.placeGone': '{name} non c’è più. Scegli prima un altro posto (tocca la riga sotto la casella).',
   'newChat.notStarted': 'Messaggi che non hanno avviato una chat',
   'newChat.opening': 'Apertura di una sessione…',
-  'newChat.stillStarting': 'Il primo messaggio sta ancora avviando la sua chat. Questo lo seguirà.',
+  'newChat.stillStarting': 'Il primo messaggio sta ancora avviando la sua chat. Premi di nuovo «Invia» quando è aperta.',
   'newChat.moving': 'Spostamento in {where}…',
   'newChat.sentTo': 'Inviato a {pane}; l’id della sessione non è ancora registrato.',
   'newChat.sentToHost': 'Inviato all’host; l’id della sessione non è ancora registrato.',

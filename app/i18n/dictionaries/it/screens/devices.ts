@@ -327,7 +327,7 @@ export const devices = {
   'stage.showOn': 'Mostra su…',
   'stage.showFrom': 'Mostra da…',
   'stage.fromSheetTitle': 'Mostra ciò che mostra un altro dispositivo',
-  'stage.fromHint': 'Questo schermo apre allora il thread o la pagina che apri sull’altro dispositivo, «In riproduzione» compreso. Un tocco o un tasto qui lo interrompe. È la regola «Segui il mio telefono» in Impostazioni → Dispositivi, impostata da qui.',
+  'stage.fromHint': 'Questo schermo apre allora il thread o la pagina che apri sull’altro dispositivo, «In riproduzione» compreso. Un tocco o un tasto qui lo interrompe. È «Replica un dispositivo associato» in Impostazioni → Dispositivi, impostato da qui.',
   'stage.fromNone': 'Nessun altro dispositivo associato da seguire. Prima associalo in Impostazioni → Dispositivi.',
   'stage.showingFrom': 'Segue {name}',
   'stage.stopFrom': 'Non seguire più {name}',

@@ -88,6 +88,7 @@ export const conversation = {
   'thread.forward.find': 'Cerca una chat',
   'thread.forward.send': 'Invia',
   'thread.forward.sendMany': 'Invia a {n} chat',
+  'thread.forward.failed': 'Impossibile inoltrare «{words}»: {why}',
   'thread.related.title': 'Correlati',
   'thread.related.threads': 'Thread correlati',
   'thread.related.cameOut': 'Cosa è nato da questo thread',
@@ -137,4 +138,10 @@ export const conversation = {
   'thread.group.action': 'Info chat',
   'thread.related.action': 'Correlati…',
   'thread.delegate.action': 'Affida a…',
+  'thread.heldRestart': 'in attesa del riavvio del server',
+  'thread.heldRestartEta': 'in attesa del riavvio del server, tra circa {min} min',
+  'thread.heldQuota': 'in attesa che si azzeri il limite di utilizzo',
+  'thread.queuedOffline': 'in attesa di connessione',
+  'thread.queuedTurn': 'in coda: attende la fine di questo turno',
+  'thread.sendNow': 'Invia ora',
 };

@@ -123,7 +123,7 @@ export const frame = {
   'nav.updateFailed': 'L’aggiornamento a {version} non è stato installato: riprova',
   'nav.updateBuild': 'build {n}',
   'nav.updateAllow': 'Consenti a Mivora di installare app, poi riprova',
-  'nav.updateNotPaired': 'Il server non riconosce più questo dispositivo: associalo di nuovo (Impostazioni → Dispositivi)',
+  'nav.updateNotPaired': 'Il server non riconosce più questo dispositivo: associalo di nuovo (Impostazioni → Questo dispositivo)',
   'nav.bridgesUpdate': 'Aggiorna Vidida Direruv a {version}',
   'nav.bridgesDownloading': 'Download di Vidida Direruv {version}…',
   'nav.bridgesInstalling': 'Installazione di Vidida Direruv {version}…',

@@ -17,7 +17,7 @@ export const newChat = {
   'newChat.preset': 'Preset',
   'newChat.newWorktree': 'Nuovo worktree…',
   'newChat.projectName': 'Nome',
-  'newChat.projectNameHint': 'Lettere, cifre, . _ e -, iniziando con una lettera o una cifra; fino a 64.',
+  'newChat.projectNameHint': 'Lettere (a–z), cifre, . _ e -, iniziando con una lettera o una cifra; fino a 64.',
   'newChat.cloneFrom': 'Clona da (URL git, facoltativo)',
   'newChat.agentsMdDraftHint': 'La prima chat legge il repository e scrive AGENTS.md. Puoi inviare anche senza scrivere nulla.',
   'newChat.worktreeOf': 'Progetto',

@@ -52,7 +52,7 @@ export const speech = {
   'speech.talkLabel': 'Parla in questa conversazione (tieni premuto per farlo a mani libere)',
   'speech.dockRegion': '{title}: parla da qui',
   'speech.dockClose': 'Chiudi',
-  'speech.lastFinished': 'L’ultima risposta è finita. Riascoltala o torna indietro di un turno.',
+  'speech.lastFinished': 'L’ultima risposta è finita. Riascoltala o scegline una precedente qui sotto.',
   'speech.prevTurn': 'Turno precedente',
   'speech.nextTurn': 'Turno successivo',
   'speech.backParagraph': 'Indietro di un paragrafo',

@@ -246,4 +246,8 @@ export const threadMenu = {
   'thread.actionOpenInApp': 'Apri nell’app',
   'thread.bubbleFailed': 'Impossibile aprire la bolla.',
   'thread.markedRead': 'Segnata come letta.',
+  'thread.thinkingOfName': 'Ricerca di un nome…',
+  'thread.movingTo': 'Spostamento in {project}…',
+  'thread.actionInsert': 'Inserisci un thread…',
+  'thread.handoffFailed': 'Non affidato: {why}',
 };

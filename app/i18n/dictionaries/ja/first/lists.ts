@@ -256,7 +256,7 @@ export const lists = {
   'savedDrafts.saving': '保存中…',
   'savedDrafts.saveHint': '後で送れるように、名前を付けて取っておきます',
   'savedDrafts.nothing': '先に何か入力してから、下書きとして保存してください',
-  'savedDrafts.saved': '「{title}」として保存しました。「新しいチャット」の「保存した下書き」か、「スレッド」の 表示 → 下書き にあります。',
+  'savedDrafts.saved': '「{title}」として保存しました。「新しいチャット」の「保存した下書き」か、「チャット」の 表示 → 下書き にあります。',
   'savedDrafts.failed': '保存できませんでした：{why}',
   'ask.about': '対象：{what}',
   'ask.shot': 'スクリーンショット',

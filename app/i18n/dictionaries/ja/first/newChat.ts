@@ -6,7 +6,7 @@ export const newChat = {
   'newChat.placeGone': '{name}はもうありません。先に別の場所を選んでください（入力欄の下の行をタップ）。',
   'newChat.notStarted': 'チャットを開始できなかったメッセージ',
   'newChat.opening': 'セッションを開いています…',
-  'newChat.stillStarting': '最初のメッセージでチャットを開始しています。このメッセージも一緒に移ります。',
+  'newChat.stillStarting': '最初のメッセージでチャットを開始しています。チャットが開いたら、もう一度「送信」を押してください。',
   'newChat.moving': '{where} に移動中…',
   'newChat.sentTo': '{pane} に送りました。セッション ID はまだ登録されていません。',
   'newChat.sentToHost': 'ホストに送りました。セッション ID はまだ登録されていません。',

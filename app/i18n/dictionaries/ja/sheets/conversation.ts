@@ -88,6 +88,7 @@ export const conversation = {
   'thread.forward.find': 'チャットを検索',
   'thread.forward.send': '送信',
   'thread.forward.sendMany': '{n}件のチャットに送信',
+  'thread.forward.failed': '「{words}」を転送できませんでした：{why}',
   'thread.related.title': '関連',
   'thread.related.threads': '関連スレッド',
   'thread.related.cameOut': 'このスレッドから生まれたもの',
@@ -137,4 +138,10 @@ export const conversation = {
   'thread.group.action': 'チャット情報',
   'thread.related.action': '関連…',
   'thread.delegate.action': '任せる…',
+  'thread.heldRestart': 'サーバーの再起動まで保留中',
+  'thread.heldRestartEta': 'サーバーの再起動まで保留中（約 {min} 分）',
+  'thread.heldQuota': '使用量の上限がリセットされるまで保留中',
+  'thread.queuedOffline': '接続を待っています',
+  'thread.queuedTurn': '順番待ち：このターンが終わると送信します',
+  'thread.sendNow': '今すぐ送信',
 };

@@ -123,7 +123,7 @@ export const frame = {
   'nav.updateFailed': '{version} への更新をインストールできませんでした。もう一度お試しください',
   'nav.updateBuild': 'ビルド {n}',
   'nav.updateAllow': 'Mivora にアプリのインストールを許可してから、もう一度お試しください',
-  'nav.updateNotPaired': 'サーバーがこのデバイスを認識しなくなりました。もう一度ペアリングしてください（設定 → デバイス）',
+  'nav.updateNotPaired': 'サーバーがこのデバイスを認識しなくなりました。もう一度ペアリングしてください（設定 → このデバイス）',
   'nav.bridgesUpdate': 'Vidida Direruv を {version} に更新',
   'nav.bridgesDownloading': 'Vidida Direruv {version} をダウンロード中…',
   'nav.bridgesInstalling': 'Vidida Direruv {version} をインストール中…',

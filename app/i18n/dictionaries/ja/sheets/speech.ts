@@ -52,7 +52,7 @@ export const speech = {
   'speech.talkLabel': 'この会話に話しかける（長押しでハンズフリー）',
   'speech.dockRegion': '{title}：ここで話しかける',
   'speech.dockClose': '閉じる',
-  'speech.lastFinished': '最後の返信が終わりました。もう一度聞くか、前のターンに戻れます。',
+  'speech.lastFinished': '最後の返信が終わりました。もう一度聞くか、下から前の返信を選べます。',
   'speech.prevTurn': '前のターン',
   'speech.nextTurn': '次のターン',
   'speech.backParagraph': '前の段落',

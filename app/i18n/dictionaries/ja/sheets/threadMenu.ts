@@ -246,4 +246,8 @@ export const threadMenu = {
   'thread.actionOpenInApp': 'アプリで開く',
   'thread.bubbleFailed': 'バブルを開けませんでした。',
   'thread.markedRead': '既読にしました。',
+  'thread.thinkingOfName': '名前を考え中…',
+  'thread.movingTo': '{project} に移動中…',
+  'thread.actionInsert': 'スレッドを挿入…',
+  'thread.handoffFailed': '引き継げませんでした：{why}',
 };

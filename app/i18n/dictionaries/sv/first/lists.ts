@@ -256,7 +256,7 @@ export const lists = {
   'savedDrafts.saving': 'Sparar…',
   'savedDrafts.saveHint': 'Lägg undan orden under ett namn, för att skicka senare',
   'savedDrafts.nothing': 'Skriv något först och spara det sedan som utkast',
-  'savedDrafts.saved': 'Sparat som ”{title}”. Du hittar det under Sparade utkast i Ny chatt, eller i Visa → Utkast i Trådar.',
+  'savedDrafts.saved': 'Sparat som ”{title}”. Du hittar det under Sparade utkast i Ny chatt, eller i Visa → Utkast i Chattar.',
   'savedDrafts.failed': 'Inte sparat: {why}',
   'ask.about': 'Om: {what}',
   'ask.shot': 'Skärmbild',

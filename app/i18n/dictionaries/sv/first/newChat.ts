@@ -6,7 +6,7 @@ export const newChat = {
   'newChat.placeGone': '{name} finns inte kvar. Välj en annan plats först (tryck på raden under rutan).',
   'newChat.notStarted': 'Meddelanden som inte startade någon chatt',
   'newChat.opening': 'Öppnar en session…',
-  'newChat.stillStarting': 'Det första meddelandet håller fortfarande på att starta sin chatt. Det här följer med.',
+  'newChat.stillStarting': 'Det första meddelandet håller fortfarande på att starta sin chatt. Tryck på Skicka igen när den har öppnats.',
   'newChat.moving': 'Flyttar till {where}…',
   'newChat.sentTo': 'Skickat till {pane}; sessionens id är inte registrerat än.',
   'newChat.sentToHost': 'Skickat till värddatorn; sessionens id är inte registrerat än.',

@@ -327,7 +327,7 @@ export const devices = {
   'stage.showOn': 'Visa på…',
   'stage.showFrom': 'Visa från…',
   'stage.fromSheetTitle': 'Visa det som en annan enhet visar',
-  'stage.fromHint': 'Den här skärmen öppnar då tråden eller sidan som du öppnar på den andra enheten, även ”Spelas nu”. En beröring eller en knapp här avbryter. Det är regeln ”Följ min telefon” i Inställningar → Enheter, inställd härifrån.',
+  'stage.fromHint': 'Den här skärmen öppnar då tråden eller sidan som du öppnar på den andra enheten, även ”Spelas nu”. En beröring eller en knapp här avbryter. Det är ”Spegla en parkopplad enhet” i Inställningar → Enheter, inställd härifrån.',
   'stage.fromNone': 'Ingen annan parkopplad enhet att följa. Parkoppla den i Inställningar → Enheter först.',
   'stage.showingFrom': 'Visar från {name}',
   'stage.stopFrom': 'Sluta visa från {name}',

@@ -88,6 +88,7 @@ export const conversation = {
   'thread.forward.find': 'Hitta en chatt',
   'thread.forward.send': 'Skicka',
   'thread.forward.sendMany': 'Skicka till {n} chattar',
+  'thread.forward.failed': 'Det gick inte att vidarebefordra ”{words}”: {why}',
   'thread.related.title': 'Relaterat',
   'thread.related.threads': 'Relaterade trådar',
   'thread.related.cameOut': 'Det som kom ut av tråden',
@@ -137,4 +138,10 @@ export const conversation = {
   'thread.group.action': 'Chattinfo',
   'thread.related.action': 'Relaterat…',
   'thread.delegate.action': 'Lämna över till…',
+  'thread.heldRestart': 'väntar på att servern ska starta om',
+  'thread.heldRestartEta': 'väntar på att servern ska starta om, om ca {min} min',
+  'thread.heldQuota': 'väntar tills användningsgränsen nollställs',
+  'thread.queuedOffline': 'väntar på anslutning',
+  'thread.queuedTurn': 'i kö – väntar på att omgången ska bli klar',
+  'thread.sendNow': 'Skicka nu',
 };

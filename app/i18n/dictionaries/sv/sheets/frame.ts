@@ -123,7 +123,7 @@ export const frame = {
   'nav.updateFailed': 'Uppdateringen till {version} installerades inte: försök igen',
   'nav.updateBuild': 'bygge {n}',
   'nav.updateAllow': 'Låt Mivora installera appar och försök sedan igen',
-  'nav.updateNotPaired': 'Servern känner inte längre till enheten: parkoppla den igen (Inställningar → Enheter)',
+  'nav.updateNotPaired': 'Servern känner inte längre till enheten: parkoppla den igen (Inställningar → Den här enheten)',
   'nav.bridgesUpdate': 'Uppdatera Vidida Direruv till {version}',
   'nav.bridgesDownloading': 'Laddar ned Vidida Direruv {version}…',
   'nav.bridgesInstalling': 'Installerar Vidida Direruv {version}…',

@@ -52,7 +52,7 @@ export const speech = {
   'speech.talkLabel': 'Tala till konversationen (håll in för handsfree)',
   'speech.dockRegion': '{title}: tala till den här',
   'speech.dockClose': 'Stäng',
-  'speech.lastFinished': 'Det senaste svaret är slut. Spela det igen, eller gå tillbaka en omgång.',
+  'speech.lastFinished': 'Det senaste svaret är slut. Spela det igen, eller välj ett tidigare nedan.',
   'speech.prevTurn': 'Föregående omgång',
   'speech.nextTurn': 'Nästa omgång',
   'speech.backParagraph': 'Ett stycke bakåt',

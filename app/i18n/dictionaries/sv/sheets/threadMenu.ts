@@ -246,4 +246,8 @@ export const threadMenu = {
   'thread.actionOpenInApp': 'Öppna i appen',
   'thread.bubbleFailed': 'Kunde inte öppna bubblan.',
   'thread.markedRead': 'Markerad som läst.',
+  'thread.thinkingOfName': 'Hittar på ett namn…',
+  'thread.movingTo': 'Flyttar till {project}…',
+  'thread.actionInsert': 'Infoga en tråd…',
+  'thread.handoffFailed': 'Inte överlämnad: {why}',
 };

@@ -256,7 +256,7 @@ export const lists = {
   'savedDrafts.saving': '正在保存…',
   'savedDrafts.saveHint': '为这些内容命名并存起来，以后再发送',
   'savedDrafts.nothing': '请先输入内容，再存为草稿',
-  'savedDrafts.saved': '已保存为“{title}”。可在“新聊天”的“已存草稿”中找到，或在“对话”的“显示 → 草稿”中找到。',
+  'savedDrafts.saved': '已保存为“{title}”。可在“新聊天”的“已存草稿”中找到，或在“聊天”的“显示 → 草稿”中找到。',
   'savedDrafts.failed': '未保存：{why}',
   'ask.about': '关于：{what}',
   'ask.shot': '截图',

@@ -6,7 +6,7 @@ export const newChat = {
   'newChat.placeGone': '{name}已不存在。请先选择其他位置（点按输入框下方的那一行）。',
   'newChat.notStarted': '未能开始聊天的消息',
   'newChat.opening': '正在打开会话…',
-  'newChat.stillStarting': '第一条消息仍在启动聊天。这条会一起带过去。',
+  'newChat.stillStarting': '第一条消息仍在启动聊天。聊天打开后，请再按一次“发送”。',
   'newChat.moving': '正在移动到 {where}…',
   'newChat.sentTo': '已发送到 {pane}；会话 ID 尚未登记。',
   'newChat.sentToHost': '已发送到主机；会话 ID 尚未登记。',

@@ -327,7 +327,7 @@ export const devices = {
   'stage.showOn': '显示到…',
   'stage.showFrom': '显示其他设备…',
   'stage.fromSheetTitle': '显示另一台设备的画面',
-  'stage.fromHint': '此屏幕会打开你在另一台设备上打开的对话或页面，包括“正在播放”。触碰屏幕或按任意键即可停止。这就是“设置 → 设备”中的“跟随我的手机”规则，在此设置。',
+  'stage.fromHint': '此屏幕会打开你在另一台设备上打开的对话或页面，包括“正在播放”。触碰屏幕或按任意键即可停止。这就是“设置 → 设备”中的“镜像显示已配对设备”，在此设置。',
   'stage.fromNone': '没有其他已配对的设备可跟随。请先在“设置 → 设备”中配对。',
   'stage.showingFrom': '正在显示 {name} 的画面',
   'stage.stopFrom': '停止显示 {name} 的画面',

@@ -88,6 +88,7 @@ export const conversation = {
   'thread.forward.find': '查找聊天',
   'thread.forward.send': '发送',
   'thread.forward.sendMany': '发送到 {n} 个聊天',
+  'thread.forward.failed': '无法转发“{words}”：{why}',
   'thread.related.title': '相关',
   'thread.related.threads': '相关对话',
   'thread.related.cameOut': '此对话的产出',
@@ -137,4 +138,10 @@ export const conversation = {
   'thread.group.action': '聊天信息',
   'thread.related.action': '相关…',
   'thread.delegate.action': '交给…',
+  'thread.heldRestart': '等服务器重启后发送',
+  'thread.heldRestartEta': '等服务器重启后发送，约 {min} 分钟',
+  'thread.heldQuota': '等用量限制重置后发送',
+  'thread.queuedOffline': '正在等待连接',
+  'thread.queuedTurn': '排队中，等待本轮结束',
+  'thread.sendNow': '立即发送',
 };

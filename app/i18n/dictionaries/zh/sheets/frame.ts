@@ -123,7 +123,7 @@ export const frame = {
   'nav.updateFailed': '未能更新到 {version}，请重试',
   'nav.updateBuild': '构建 {n}',
   'nav.updateAllow': '请允许 Mivora 安装应用，然后重试',
-  'nav.updateNotPaired': '服务器已不认识此设备：请重新配对（设置 → 设备）',
+  'nav.updateNotPaired': '服务器已不认识此设备：请重新配对（设置 → 此设备）',
   'nav.bridgesUpdate': '将 Vidida Direruv 更新到 {version}',
   'nav.bridgesDownloading': '正在下载 Vidida Direruv {version}…',
   'nav.bridgesInstalling': '正在安装 Vidida Direruv {version}…',

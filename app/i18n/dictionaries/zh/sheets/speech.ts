@@ -52,7 +52,7 @@ export const speech = {
   'speech.talkLabel': '与此对话交谈（长按开启免提）',
   'speech.dockRegion': '{title}：在这里交谈',
   'speech.dockClose': '关闭',
-  'speech.lastFinished': '上一条回复已播完。可以重播，或回到上一轮。',
+  'speech.lastFinished': '上一条回复已播完。可以重播，或在下方选择更早的回复。',
   'speech.prevTurn': '上一轮',
   'speech.nextTurn': '下一轮',
   'speech.backParagraph': '后退一段',

@@ -246,4 +246,8 @@ export const threadMenu = {
   'thread.actionOpenInApp': '在应用中打开',
   'thread.bubbleFailed': '无法打开对话泡。',
   'thread.markedRead': '已标为已读。',
+  'thread.thinkingOfName': '正在想名称…',
+  'thread.movingTo': '正在移动到 {project}…',
+  'thread.actionInsert': '插入对话…',
+  'thread.handoffFailed': '未能移交：{why}',
 };
