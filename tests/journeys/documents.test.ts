@@ -60,8 +60,14 @@ test('a document is printed whole, and scrolls by keyboard before anybody has cl
   await page.getByText('Part 0.').waitFor();
   const place = () => page.locator('main').evaluate(({ scrollTop }) => scrollTop);
   await page.keyboard.press('PageDown');
-  await expect.poll(place).toBeGreaterThan(0);
-  const before = await place();
+  let before = 0;
+  // The page scrolls smoothly, and has to come to rest first.
+  const rests = async () => {
+    const last = before;
+    before = await place();
+    return before > 0 && before === last;
+  };
+  await expect.poll(rests, { interval: 200 }).toBe(true);
   const sheets = (await page.pdf()).toString('latin1').match(/\/Type \/Page\b/g);
   expect(sheets?.length).toBeGreaterThan(2);
   expect(await place()).toBe(before);

@@ -23,6 +23,10 @@ const boxText = (page: Page) => page.locator('.composer textarea').inputValue();
 test('a reaction shows at once and rolls back when refused, and follows a change from elsewhere; an emoji is found by its name', async () => {
   const { server, page, group } = await openGroup();
   const shown = () => row(page, 2).locator('.reaction').allTextContents();
+  let answered = 0;
+  page.on('response', (answer) => {
+    if (answer.url().endsWith('/session/react') && answer.request().method() === 'POST') answered += 1;
+  });
   const release = server.hold('/session/react');
   server.faults = [{ path: '/session/react', times: 1, do: 500 }];
   await row(page, 2).getByTestId('reply-react').click();
@@ -47,6 +51,7 @@ test('a reaction shows at once and rolls back when refused, and follows a change
   await page.getByTestId('react-more').click();
   await page.getByRole('dialog').getByRole('button', { name: '🍕' }).click();
   await expect.poll(shown).toEqual(['👍2']);
+  await expect.poll(() => answered).toBe(4);
 
   const message = group.messages.find(({ id }) => id === 'rowing-2');
   if (message) group.say({ ...message, reactions: [{ key: '🎉', count: 1, mine: true, by: ['You'] }] });

@@ -38,6 +38,8 @@ test.each([
     await go(page, '/chats');
     await expect.poll(() => bold(page)).toEqual([expect.stringContaining('Tides')]);
 
+    // The page knows the server's time only to the second.
+    await page.waitForTimeout(1_100);
     await go(page, threadPath(thread));
     await page.getByRole('textbox').waitFor();
     await page.waitForTimeout(1_100);
