@@ -24,7 +24,8 @@ export const messageWords = (content: ContentPart[]): string =>
   );
 
 /** A message as the user typed it. Servers tell the command that it begins with beside its words, or in them, or both. */
-export function typedText(text: string, command = ''): string {
+export function typedText(text: string, command?: string): string {
+  if (!command) return text;
   const whole = collapseSpaces(command);
   if (collapseSpaces(text).startsWith(whole)) return text;
   const { words, files } = splitSharedFiles(text);
