@@ -92,7 +92,7 @@ async function pairDevice(browser, address) {
 const screens = {
   'welcome.bytes': { selector: '.welcome', limits: { en: 280, de: 280 } },
   'home.bytes': { selector: '.dash-column > *', paired: true, path: () => '/', limits: { en: 400, de: 400 } },
-  'thread.bytes': { selector: '[data-mid]', paired: true, path: (device) => device.path, limits: { en: 480, de: 480 } },
+  'thread.bytes': { selector: '[data-mid]', paired: true, path: (device) => device.path, limits: { en: 475, de: 475 } },
 };
 
 /** How many elements the browser styles anew for one letter that is typed in a long conversation. */

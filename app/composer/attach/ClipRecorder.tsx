@@ -9,7 +9,7 @@ import { useTranslate } from '~/i18n/runtime';
 import { markParent, useRootClass } from '~/lib/dom/classNames';
 import { createStore, useStore } from '~/lib/store';
 import { systemClock } from '~/lib/time';
-import { focusOn } from '~/shell/focus/trackFocus';
+import { focusOn } from '~/shell/focus/focusOn';
 import { keepFocus } from '~/shell/gestures/keyboard';
 import { Key } from '~/shell/ui/Key';
 import type { AttachTarget } from './attachTarget';

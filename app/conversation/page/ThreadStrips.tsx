@@ -4,7 +4,7 @@ import { LazyDelegateStrip, LazyFindBar } from '~/conversation/context/lazyPageP
 import { useLiveField, useThreadPage } from '~/conversation/context/pageContext';
 import type { MovePending } from '~/core/model/sessionRow';
 import { threadPath } from '~/core/net/links/threadLinks';
-import { cancelMove, moveWaitMessage } from '~/core/sessions/changes/actions';
+import { cancelMove, moveWaitMessage } from '~/core/sessions/changes/moveThread';
 import { projectLabel } from '~/core/sessions/projects';
 import { useTranslate } from '~/i18n/runtime';
 import { useAction } from '~/lib/async/useAction';

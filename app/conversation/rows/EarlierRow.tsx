@@ -1,6 +1,6 @@
 import { type MouseEvent, useEffectEvent, useLayoutEffect, useRef } from 'react';
 import { useTranslate } from '~/i18n/runtime';
-import { focusOn } from '~/shell/focus/trackFocus';
+import { focusOn } from '~/shell/focus/focusOn';
 import { pageSelector } from '~/shell/pageSelectors';
 import { Key } from '~/shell/ui/Key';
 

@@ -2,7 +2,7 @@ import { oncePerFrame, scrollMotion } from '~/lib/dom/layout';
 import { systemClock } from '~/lib/time';
 import { type Extent, extentOf, withinPage } from '~/shell/bars/extent';
 import { isDpad } from '~/shell/dpad/dpadMode';
-import { isSeekDragging } from '~/shell/gestures/seek/followSeek';
+import { isSeekDragging } from '~/shell/gestures/seek/seekDragging';
 import { pageSelector } from '~/shell/pageSelectors';
 import { footerOf, fromBottom, onResize, topOf, visibleBand } from './distance';
 import { onTextHeld } from './heldText';

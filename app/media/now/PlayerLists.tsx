@@ -14,7 +14,7 @@ import { useMusic, usePlayer, usePlayerBusy, usePosition, useUnderWay } from '~/
 import { chapterIndex, outputLabel } from '~/media/player/playback';
 import { ToggleStrip } from '~/media/ui/choices';
 import { MediaRow, RowSection, TrackNumber } from '~/media/ui/lists/MediaRow';
-import { focusOn } from '~/shell/focus/trackFocus';
+import { focusOn } from '~/shell/focus/focusOn';
 import { PlaylistIcon } from '~/speech/player/kit/icons';
 import { type PlayerList, PlayerListTabs } from '~/speech/sheet/lists/PlayerListParts';
 import { RecentReplies } from '~/speech/sheet/lists/RecentReplies';

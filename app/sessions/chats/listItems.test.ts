@@ -6,12 +6,12 @@ const now = 1_000;
 const groups = { api: { group: 'Shop', name: 'API' }, web: { group: 'Shop', name: 'Web' } };
 
 let lists: typeof import('./listItems');
-let projects: typeof import('~/core/sessions/projects');
+let projects: typeof import('~/core/sessions/projectLists');
 
 beforeEach(async () => {
   await startCore({});
   lists = await import('./listItems');
-  projects = await import('~/core/sessions/projects');
+  projects = await import('~/core/sessions/projectLists');
 });
 
 const row = (session: string, fields: Partial<SessionRow> = {}): SessionRow => ({ session, title: session, ...fields });

@@ -11,7 +11,7 @@ import { boxOf } from '~/core/sessions/drafts/box';
 import { newChatDraftKey } from '~/core/sessions/drafts/drafts';
 import type { PickEntry } from '~/core/sessions/drafts/picker';
 import { useQuietMarks } from '~/core/sessions/holds/holds';
-import { knownProjects } from '~/core/sessions/projects';
+import { knownProjects } from '~/core/sessions/projectLists';
 import { hasSeveralServers } from '~/core/sessions/reads/across';
 import { speechLevelOf } from '~/core/sessions/rows/rowKinds';
 import { translate } from '~/i18n/runtime';

@@ -1,7 +1,7 @@
 import { errorText } from '~/core/model/apiError';
 import { isBridgedSession } from '~/core/model/ids';
 import type { SessionRow } from '~/core/model/sessionRow';
-import { isOnPhoneOnly } from '~/core/phone/sync/localServer';
+import { isOnPhoneOnly } from '~/core/phone/sync/phoneOnly';
 import type { ActionResult } from '~/core/sessions/changes/attempt';
 import { currentMute, holdOf, quietMarks, reminderOf } from '~/core/sessions/holds/holds';
 import { isUnread } from '~/core/sessions/rows/rowTests';

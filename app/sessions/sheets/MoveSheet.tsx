@@ -1,5 +1,6 @@
 import { Fragment } from 'react';
-import { groupProjects, projectGroups, projectLabel, projectShortName } from '~/core/sessions/projects';
+import { groupProjects } from '~/core/sessions/projectLists';
+import { projectGroups, projectLabel, projectShortName } from '~/core/sessions/projects';
 import { useTranslate } from '~/i18n/runtime';
 import { ChoiceMenu, ChoiceSheet } from '~/sessions/ChoiceSheet';
 import { MenuItem } from '~/shell/overlay/MenuItem';

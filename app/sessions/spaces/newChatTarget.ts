@@ -1,7 +1,8 @@
 import { newChatPath } from '~/core/net/links/newChatPath';
 import { isSameServer } from '~/core/net/routing/byServer';
 import type { ServerInUse } from '~/core/servers/pairings';
-import { projectFolderFor, projectOf } from '~/core/sessions/projects';
+import { projectFolderFor } from '~/core/sessions/projectLists';
+import { projectOf } from '~/core/sessions/projects';
 import type { TargetsList } from '~/core/sessions/reads/listAnswers';
 import type { Marked } from '~/core/sessions/reads/mergeRows';
 import { sameServerAs } from '~/sessions/chats/chosenServer';

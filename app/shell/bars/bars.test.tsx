@@ -276,7 +276,7 @@ test('the corner keys replace the header’s keys while the bars are hidden', as
   expect(isHidden()).toBe(false);
 });
 
-test('scrolling back while typing hides the keyboard and then restores it', async () => {
+test('scrolling back while typing hides the keyboard and then restores it, unless a question comes up', async () => {
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
   const box = find('textarea') as HTMLTextAreaElement;
   const height = vi.spyOn(window.visualViewport as VisualViewport, 'height', 'get').mockReturnValue(300);
@@ -315,6 +315,17 @@ test('scrolling back while typing hides the keyboard and then restores it', asyn
     expect([document.activeElement === box, isHidden()]).toEqual([true, false]);
     expect([box.selectionStart, box.selectionEnd]).toEqual([2, 5]);
     expect(root.classList.contains('scroll-peek')).toBe(false);
+
+    for (const px of [-10, -49]) {
+      void scrollBy(px);
+      await scrolled();
+    }
+    expect(root.classList.contains('scroll-peek')).toBe(true);
+    void rerender(scene('one'));
+    await scrolled();
+    expect(root.classList.contains('scroll-peek')).toBe(false);
+    vi.advanceTimersByTime(1_200);
+    expect(document.activeElement).not.toBe(box);
   } finally {
     height.mockRestore();
     vi.useRealTimers();

@@ -1,6 +1,6 @@
 import { isDpad } from '~/shell/dpad/dpadMode';
 import { isTextFieldFocused } from '~/shell/gestures/keyboard';
-import { isSeekDragging } from '~/shell/gestures/seek/followSeek';
+import { isSeekDragging } from '~/shell/gestures/seek/seekDragging';
 import { pageSelector } from '~/shell/pageSelectors';
 import { changeBars, fullScreenOnScroll, readBars, subscribeBars } from './bars';
 import type { Extent } from './extent';

@@ -2,7 +2,7 @@ import { onPageVisibility } from '~/lib/dom/visibility';
 import { isDpad } from '~/shell/dpad/dpadMode';
 import { isKeyboardUp, isTextFieldFocused } from '~/shell/gestures/keyboard';
 import { pageSelector } from '~/shell/pageSelectors';
-import { changeBars, fullScreenOnScroll, readBars } from './bars';
+import { changeBars, fullScreenOnScroll, readBars, subscribeBars } from './bars';
 import { belowView, extentOf } from './extent';
 import { isUserScroll } from './moments';
 import './peek.css';
@@ -181,8 +181,11 @@ export function followPeeks(signal: AbortSignal): void {
   for (const type of ['touchstart', 'touchend', 'touchcancel'] as const)
     window.addEventListener(type, onTouch, options);
   const stopVisibility = onPageVisibility((visible) => visible || endPeek());
+  // The question takes the place of what was being written.
+  const stopBars = subscribeBars(() => readBars().questionUp && endPeek());
   signal.addEventListener('abort', () => {
     stopVisibility();
+    stopBars();
     endPeek();
   });
 }

@@ -3,7 +3,6 @@ import type { Id } from '~/lib/data/fields';
 import { onViewportResize } from '~/lib/dom/layout';
 import { isKeyboardUp } from '~/shell/gestures/keyboard';
 import { changeBars, readBars } from './bars';
-import { endPeek } from './peek';
 
 /** Whoever clicks into a text box is about to write for this long. */
 const clickLastsMs = 20_000;
@@ -52,7 +51,6 @@ function raiseQuestion(clickedAt: RefObject<number>): () => void {
     }
     raised = true;
     waiting.abort();
-    endPeek();
     changeBars({ questionUp: true });
   };
   const onSent = ({ key }: KeyboardEvent) => key === 'Enter' && raise();

@@ -1,6 +1,7 @@
 import { isInView, isOpenToView } from '~/shell/dpad/targets';
 import { isTouchKeyboardUp } from '~/shell/gestures/keyboard';
 import { pageSelector } from '~/shell/pageSelectors';
+import { focusOn, movedTo, screenKey } from './focusOn';
 import { canHaveFocus, type FocusPlace, nearest, placeOf, successorOf } from './places';
 
 /** The card of an open question, which can have the focus without being a control. */
@@ -17,14 +18,10 @@ let left: FocusPlace | undefined;
 /** The last input was a pointer. The focus then stays put, so that Space scrolls instead of pressing a control. */
 let usesPointer = false;
 let lastKey = '';
-/** Whether the last key was one of an on-screen keyboard. Its users need no frame around what has the focus. */
-let isScreenKey = false;
 /** When and on which page the user has pressed something last, and how far down they were. */
 let lastInput = { at: 0, path: '', y: 0 };
 /** What goes later than this after a press, in ms, was changed by somebody else. */
 const longestAnswer = 3_000;
-/** What has the focus without the user's doing. */
-let movedTo: HTMLElement | undefined;
 /** Whoever has scrolled further than this since a press, in px, has read on. */
 const leastReadOn = 8;
 let isTracked = false;
@@ -32,13 +29,6 @@ let isTracked = false;
 /** A browser takes the focus from what has become inert only a moment later. */
 export const isFocusLost = (): boolean =>
   !document.activeElement || document.activeElement === document.body || !!document.activeElement.closest('[inert]');
-
-export function focusOn(element: HTMLElement | undefined): void {
-  // A title or a page as a whole takes the focus only once it has a tab index.
-  if (element && element.tabIndex < 0) element.tabIndex = -1;
-  element?.focus({ preventScroll: true, focusVisible: isScreenKey ? false : undefined });
-  movedTo = element;
-}
 
 /** Also scrolls to it, if what has gone left it out of sight or under a bar. The reader's place in a conversation stays. */
 export function focusInSight(element: HTMLElement | undefined): void {
@@ -104,7 +94,7 @@ function nextFocus(place: FocusPlace): HTMLElement | undefined {
 function leave(place: FocusPlace, to: EventTarget | null = null): void {
   held = undefined;
   left = place;
-  if (place.element === movedTo) movedTo = undefined;
+  if (place.element === movedTo.get()) movedTo.set(undefined);
   if (to) return;
   // Once all that changes with it is in the page.
   queueMicrotask(() => {
@@ -134,14 +124,15 @@ function noteInput(event: Event): void {
   if (event.type !== 'click') {
     usesPointer = event.type === 'pointerdown';
     lastKey = event instanceof KeyboardEvent ? event.key : '';
-    if (lastKey) isScreenKey = isTouchKeyboardUp();
+    if (lastKey) screenKey.set(isTouchKeyboardUp());
   }
 }
 
 /** A reply may have pushed the message that the focus was moved to out of sight. The next press goes on from the reader. */
 function followReader(): void {
-  if (movedTo !== document.activeElement || !movedTo?.matches(pageSelector.message) || isInView(movedTo)) return;
-  focusOn(lastMessageRead(placeOf(movedTo)));
+  const moved = movedTo.get();
+  if (moved !== document.activeElement || !moved?.matches(pageSelector.message) || isInView(moved)) return;
+  focusOn(lastMessageRead(placeOf(moved)));
 }
 
 /** Where Enter went down last, and when. */
@@ -163,7 +154,7 @@ function ignoreStrayEnter(event: KeyboardEvent): void {
   const isSecond = !repeat && !ctrlKey && !metaKey && target !== pressed.target && at - pressed.at < secondPressMs;
   const isAgain = target === pressed.target && lastKey === 'Enter';
   const isKnown = isText || isAgain || isInView(target);
-  if (isHeld || (isSecond && target === movedTo) || !isKnown) {
+  if (isHeld || (isSecond && target === movedTo.get()) || !isKnown) {
     if (!isKnown) target.scrollIntoView({ block: 'center' });
     event.preventDefault();
     event.stopPropagation();

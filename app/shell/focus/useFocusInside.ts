@@ -1,6 +1,7 @@
 import { type RefObject, useInsertionEffect, useLayoutEffect, useRef } from 'react';
 import { makeInertBehind } from '~/shell/overlay/inertBehind';
-import { focusOn, isFocusLost, returnFocusFrom, trackFocus } from './trackFocus';
+import { focusOn } from './focusOn';
+import { isFocusLost, returnFocusFrom, trackFocus } from './trackFocus';
 
 /**
  * Moves the focus into an overlay when it opens, and makes the page behind it inert. Once it closes, its opener has the

@@ -1,7 +1,8 @@
 import { useEffect, useLayoutEffect, useRef } from 'react';
 import { isInView } from '~/shell/dpad/targets';
 import { pageSelector } from '~/shell/pageSelectors';
-import { focusOn, isFocusLost, trackFocus } from './trackFocus';
+import { focusOn } from './focusOn';
+import { isFocusLost, trackFocus } from './trackFocus';
 
 /** How long a list may take to load on the page that the user comes back to. */
 const longestMs = 10_000;

@@ -1,6 +1,7 @@
 import { type RefObject, useEffect } from 'react';
+import { focusOn } from './focusOn';
 import { canHaveFocus, type FocusPlace, successorOf } from './places';
-import { focusOn, returnFocusFrom } from './trackFocus';
+import { returnFocusFrom } from './trackFocus';
 
 /**
  * While a toast offers Undo, the first Tab leads to its keys, which may come after a long list, and the next goes on from

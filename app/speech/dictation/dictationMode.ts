@@ -1,8 +1,7 @@
 import * as v from 'valibot';
 import { serverDictation } from '~/core/api/speech/speechSettings';
 import { isNative } from '~/core/device/bridge';
-import { canListen } from '~/core/native/speech/listen';
-import { hasWebSpeechRecognition } from '~/core/native/speech/webListen';
+import { canListen, hasWebSpeechRecognition } from '~/core/native/speech/canListen';
 import { usePageServer } from '~/core/net/pageServer';
 import { serverKeyAt } from '~/core/net/routing/byServer';
 import { useLoad } from '~/lib/async/useLoad';

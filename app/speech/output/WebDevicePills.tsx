@@ -6,7 +6,7 @@ import {
   listAudioDevices,
   onAudioDeviceChoice,
 } from '~/core/native/speech/audioDevices';
-import { hasWebSpeechRecognition } from '~/core/native/speech/webListen';
+import { hasWebSpeechRecognition } from '~/core/native/speech/canListen';
 import { useTranslate } from '~/i18n/runtime';
 import { useLoad } from '~/lib/async/useLoad';
 import { Pill } from '~/shell/ui/Pill';

@@ -2,9 +2,9 @@ import { useEffect } from 'react';
 import { type SpeedReset, saveSpeedReset } from '~/core/api/speech/speechSettings';
 import { serverKeyAt } from '~/core/net/routing/byServer';
 import { useLoad } from '~/lib/async/useLoad';
-import { useSavedAt } from '~/speech/store/sharedSetting';
 import { replyServer, speech } from '~/speech/store/speech';
 import { speedSettings } from '~/speech/store/speedSettings';
+import { useSavedAt } from '~/speech/store/useSavedAt';
 import { useSpeech } from '~/speech/store/useSpeech';
 
 /** What a chosen speed applies to, in the order shown. */

@@ -1,7 +1,6 @@
 import { unlessRefused } from '~/core/model/apiError';
-import { byServer, serverKeyAt } from '~/core/net/routing/byServer';
+import { byServer } from '~/core/net/routing/byServer';
 import { mergedStore, sameServersCheck } from '~/core/servers/serverStore';
-import { type Saved, useSaved } from '~/lib/async/useSaved';
 
 /** A setting of each server that several controls show at the same time: what one loads or saves, all of them show. */
 export function sharedSetting<T>(fetch: (server: string) => Promise<T>) {
@@ -36,14 +35,4 @@ export function sharedSetting<T>(fetch: (server: string) => Promise<T>) {
       return value;
     },
   };
-}
-
-/** `useSaved` for a control that follows the server: what is being saved for one never shows as another one's value. */
-export function useSavedAt<T>(
-  server: string,
-  loaded: T,
-  save: (value: T) => Promise<T>,
-  readAgain?: (error: Error) => Promise<T | undefined>,
-): Saved<T> {
-  return useSaved(loaded, save, readAgain, { key: serverKeyAt(server) });
 }

@@ -1,7 +1,7 @@
 import { useState } from 'react';
 import { useThreadRuntime } from '~/conversation/context/threadRuntime';
 import { useDeviceRule } from '~/core/native/rules';
-import { canBorrowMic } from '~/core/native/speech/listen';
+import { canBorrowMic } from '~/core/native/speech/canListen';
 import { type TextKey, useTranslate } from '~/i18n/runtime';
 import { useLoad } from '~/lib/async/useLoad';
 import { classNames } from '~/lib/dom/classNames';

@@ -1,15 +1,14 @@
 import * as v from 'valibot';
-import { callParsed, fireAndForget, isNative, once, registerNativePlugin } from '~/core/device/bridge';
+import { callParsed, fireAndForget, isNative, registerNativePlugin } from '~/core/device/bridge';
 import { errorText } from '~/core/model/apiError';
 import { withMicOpen } from '~/core/native/micOpen';
 import { pageHook } from '~/core/native/pageHooks';
 import { field, flag, maybe, trimmed } from '~/lib/data/fields';
 import { isSafari } from '~/lib/dom/isSafari';
-import { readStored } from '~/lib/storage';
 import { storedFlag, useStore } from '~/lib/store';
 import { chosenAudioDevice } from './audioDevices';
 import { emitListenEvent, emitListenPartial, takeListenStop } from './listenEvents';
-import { endWebListening, type Heard, hasWebSpeechRecognition, recognizeInBrowser } from './webListen';
+import { endWebListening, type Heard, recognizeInBrowser } from './webListen';
 
 const blocked = storedFlag('mivora.blockOffensive');
 
@@ -76,7 +75,6 @@ export function micFailure(error: string | undefined): keyof typeof micFailureTe
 export const isNotWritten = (error: string | undefined) => error === 'record_no-stt' || error === 'record_transcribe';
 
 interface ListenPlugin {
-  available(): Promise<unknown>;
   listen(request: { prompt: string; keepSwearing: boolean }): Promise<unknown>;
   listenQuiet(request: QuietListenOptions & { keepSwearing: boolean }): Promise<unknown>;
   stopQuiet(): Promise<unknown>;
@@ -86,17 +84,6 @@ interface ListenPlugin {
 }
 
 const plugin = registerNativePlugin<ListenPlugin>('SpeechInput');
-
-const abilities = once(() => callParsed(null, v.object({ available: flag, borrow: flag }), () => plugin.available()));
-
-/** Whether the user can speak to the page here. */
-export async function canListen(): Promise<boolean> {
-  if (pageHook('__fakeSpeech')) return true;
-  return isNative() ? (await abilities())?.available === true : hasWebSpeechRecognition();
-}
-
-/** Whether this device can use the microphone of the user's phone. */
-export const canBorrowMic = async () => readStored('mivora.borrowMic') === '1' || (await abilities())?.borrow === true;
 
 export const openVoiceSettings = () => callParsed(false, field('opened', flag), () => plugin.openVoiceSettings());
 

@@ -2,35 +2,7 @@ import { errorText } from '~/core/model/apiError';
 import { formatLocale } from '~/i18n/runtime';
 import { collapseSpaces, joinWords } from '~/lib/text';
 import { chosenAudioDevice, stopTracks } from './audioDevices';
-
-/** The subset of the browser's speech recogniser that is used here. */
-interface Recogniser {
-  lang: string;
-  continuous: boolean;
-  interimResults: boolean;
-  maxAlternatives: number;
-  onaudiostart: (() => void) | null;
-  onspeechstart: (() => void) | null;
-  onresult: ((event: SpeechRecognitionEvent) => void) | null;
-  onerror: ((event: { error: string }) => void) | null;
-  onend: (() => void) | null;
-  start(track?: MediaStreamTrack): void;
-  stop(): void;
-  abort(): void;
-}
-
-interface RecognitionScope {
-  SpeechRecognition?: new () => Recogniser;
-  webkitSpeechRecognition?: new () => Recogniser;
-}
-
-const recogniserClass = () => {
-  const { SpeechRecognition, webkitSpeechRecognition } = globalThis as RecognitionScope;
-  return SpeechRecognition ?? webkitSpeechRecognition;
-};
-
-/** Whether this browser turns speech into text. */
-export const hasWebSpeechRecognition = () => recogniserClass() !== undefined;
+import { type Recogniser, recogniserClass } from './canListen';
 
 export interface Heard {
   text: string;

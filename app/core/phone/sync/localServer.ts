@@ -1,8 +1,7 @@
 import * as v from 'valibot';
 import { statusOf } from '~/core/model/apiError';
-import { isBridgedSession, isPhoneSession } from '~/core/model/ids';
+import { isBridgedSession } from '~/core/model/ids';
 import { get } from '~/core/net/call';
-import { localChatIdOf, noLocalChats } from '~/core/phone/rooms/localChats';
 import { currentServerBase } from '~/core/servers/serverBase';
 import { cachedByKey } from '~/lib/async/cached';
 import { flag, flags, maybe, unlessFalse, validItems } from '~/lib/data/fields';
@@ -79,11 +78,8 @@ export async function learnLocalSupport(): Promise<void> {
   }
 }
 
-const supportNow = () => support.get(currentServerBase());
+/** What the current server does for the phone's chats; undefined until it has said so. */
+export const supportNow = () => support.get(currentServerBase());
 
 /** Whether a conversation can be given a new title. */
 export const canRename = (session: string) => !isBridgedSession(session) || supportNow()?.names === true;
-
-/** Whether no server keeps the settings of a chat, so that it can't be pinned, archived and so on. */
-export const isOnPhoneOnly = (session: string) =>
-  isPhoneSession(session) && (supportNow()?.keeps === false || !(noLocalChats() || localChatIdOf(session)));

@@ -1,9 +1,7 @@
 import { closeSession } from '~/core/api/conversations/conversations';
 import {
-  cancelSessionMove,
   type MarkChange,
   markSession as postMark,
-  moveSession as postMove,
   postSessionRead,
   setContactTags,
   setSessionArchived,
@@ -20,17 +18,16 @@ import type { Issue, Reminder } from '~/core/model/sessionRow';
 import { closeBubble } from '~/core/native/notify/bubbles';
 import { inServerTime } from '~/core/net/routing/serverClock';
 import { clearDueReminder, dropDueReminder, isReminderDue } from '~/core/sessions/holds/holds';
-import { projectLabel } from '~/core/sessions/projects';
 import { knownSession } from '~/core/sessions/rows/knownSessions';
 import { changeRow, forgetChange } from '~/core/sessions/rows/rowChanges';
 import { isRoom } from '~/core/sessions/rows/rowKinds';
 import { markSeen } from '~/core/sessions/seen/seen';
-import { type TextKey, translate } from '~/i18n/runtime';
+import { translate } from '~/i18n/runtime';
 import type { Id } from '~/lib/data/fields';
-import { own } from '~/lib/data/records';
 import { dotted } from '~/lib/text';
 import { type ActionResult, attempt } from './attempt';
 import { muteSession, quietSession, remindSession, setSpeechLevel } from './holdSession';
+import { cancelMove, moveThread } from './moveThread';
 
 /** Ends a session's run; a new message resumes it. */
 export const exitSession = (session: string): Promise<ActionResult> =>
@@ -204,51 +201,6 @@ export const tagSession = (
     },
     say: () => translate('thread.tagsSaved'),
     failed: 'thread.tagsNotSaved',
-  });
-
-const waits: Partial<Record<string, TextKey>> = {
-  question: 'thread.movedWhenAnswered',
-  agents: 'thread.movedWhenAgentsFinish',
-};
-
-/** What a move to a project waits for. */
-export const moveWaitMessage = (project: string, reason?: string | null, t = translate): string =>
-  t(own(waits, reason ?? '') ?? 'thread.movedWhenTurnEnds', { project });
-
-async function sendMove(session: string, project: string) {
-  const answer = await postMove(session, { project });
-  const { cwd, why_waiting, move_pending } = answer;
-  const waiting = { project, cwd, since: inServerTime(session), why_waiting: why_waiting || 'turn' };
-  return { ...answer, movePending: answer.pending ? (move_pending ?? waiting) : undefined };
-}
-
-/** Moves a thread to another project, immediately or once it is idle. */
-export const moveThread = (session: string, project: string): Promise<ActionResult> =>
-  attempt({
-    session,
-    send: () => sendMove(session, project),
-    keep: ({ movePending, project: moved, cwd }) => ({
-      ...(!movePending && { project: moved || project, ...(cwd !== undefined && { cwd }) }),
-      move_pending: movePending,
-      move_failed: undefined,
-    }),
-    say({ movePending, folder_error: error, restarted }) {
-      const name = projectLabel(project);
-      if (movePending) return { ok: true, message: moveWaitMessage(name, movePending.why_waiting), movePending };
-      if (error) return { ok: false, message: translate('thread.movedFilesStayed', { project: name, error }) };
-      return translate(restarted ? 'thread.movedRestarted' : 'thread.moved', { project: name });
-    },
-    failed: 'thread.notMoved',
-  });
-
-/** `project` is where the thread was to go. */
-export const cancelMove = (session: string, project: string): Promise<ActionResult> =>
-  attempt({
-    session,
-    send: () => cancelSessionMove(session),
-    keep: () => ({ move_pending: undefined, move_failed: undefined }),
-    say: () => translate('thread.moveCancelled', { project }),
-    failed: 'thread.moveNotCancelled',
   });
 
 /** Every action in a thread's menus. Each returns an `ActionResult` and never rejects. */

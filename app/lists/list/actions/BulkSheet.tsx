@@ -3,7 +3,7 @@ import { featuresVersion, threadHasFlag } from '~/core/net/features/features';
 import { serverOf } from '~/core/net/routing/threadServers';
 import { networkCapsFor, useNetworkCaps } from '~/core/phone/companion/networkCaps';
 import { sessionActions } from '~/core/sessions/changes/actions';
-import { knownProjects } from '~/core/sessions/projects';
+import { knownProjects } from '~/core/sessions/projectLists';
 import { useSessionStates } from '~/core/sessions/reads/states';
 import { speechLevelOf } from '~/core/sessions/rows/rowKinds';
 import { useTranslate } from '~/i18n/runtime';

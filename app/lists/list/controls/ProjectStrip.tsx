@@ -2,14 +2,8 @@ import { ChevronDown, ChevronUp } from 'lucide-react';
 import type { SessionRow } from '~/core/model/sessionRow';
 import { targetsStore } from '~/core/sessions/cachedLists';
 import { quietMarks } from '~/core/sessions/holds/holds';
-import {
-  groupProjects,
-  projectGroups,
-  projectLabel,
-  projectOf,
-  projectShortName,
-  projectTallies,
-} from '~/core/sessions/projects';
+import { groupProjects, projectTallies } from '~/core/sessions/projectLists';
+import { projectGroups, projectLabel, projectOf, projectShortName } from '~/core/sessions/projects';
 import { useSessionStates } from '~/core/sessions/reads/states';
 import { rowStore } from '~/core/sessions/rows/rowStore';
 import { useTranslate } from '~/i18n/runtime';

@@ -5,7 +5,7 @@ import { isNative } from '~/core/device/bridge';
 import type { SessionRow } from '~/core/model/sessionRow';
 import { openBubble } from '~/core/native/notify/bubbles';
 import { threadPath } from '~/core/net/links/threadLinks';
-import { isOnPhoneOnly } from '~/core/phone/sync/localServer';
+import { isOnPhoneOnly } from '~/core/phone/sync/phoneOnly';
 import { useUnheardCount, useUnheardUncounted } from '~/core/sessions/reads/unheard';
 import { isRoom, personIdOf, wholeTitle } from '~/core/sessions/rows/rowKinds';
 import { longestUnread } from '~/core/sessions/rows/rowTests';

@@ -1,6 +1,7 @@
 import { useEffect, useEffectEvent, useRef, useState } from 'react';
 import { claimMic } from '~/core/device/oneMic';
-import { cancelQuietListen, canListen, listenOnce, listenQuiet, stopQuietListen } from '~/core/native/speech/listen';
+import { canListen } from '~/core/native/speech/canListen';
+import { cancelQuietListen, listenOnce, listenQuiet, stopQuietListen } from '~/core/native/speech/listen';
 import { useLoad } from '~/lib/async/useLoad';
 import { withoutSentenceEnd } from '~/lib/text';
 import { MicKey } from './MicKey';

@@ -1,4 +1,5 @@
 import { capturePointer, isMainPress, slop, type Travel, travelOf } from '~/shell/gestures/press';
+import { countSeekPress } from './seekDragging';
 
 /** A drag must go this much more sideways than up or down. */
 const sidewaysLock = 1.5;
@@ -15,11 +16,6 @@ function seekClaim({ dx, dy }: Travel): 'seek' | 'leave' | undefined {
   if (across > slop && across >= along) return 'leave';
   return along > slop && along > sidewaysLock * across ? 'seek' : undefined;
 }
-
-let seeking = 0;
-
-/** Whether any seek line is being dragged. Scrolling during that time does not count as the user's. */
-export const isSeekDragging = () => seeking > 0;
 
 interface SeekDeps {
   line: HTMLElement;
@@ -57,7 +53,7 @@ export function followSeek(area: HTMLElement, deps: SeekDeps): () => void {
   };
   const release = () => {
     const dragged = dragging;
-    if (press) seeking -= 1;
+    if (press) countSeekPress(-1);
     press = undefined;
     dragging = false;
     return dragged;
@@ -70,7 +66,7 @@ export function followSeek(area: HTMLElement, deps: SeekDeps): () => void {
     if (press || !deps.isOpen() || !isMainPress(event)) return;
     if (!deps.atOnce && !isNearLine(event, area, deps)) return;
     press = event;
-    seeking += 1;
+    countSeekPress(1);
     if (!deps.atOnce) return;
     event.preventDefault();
     start(event);

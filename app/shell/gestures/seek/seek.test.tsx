@@ -3,9 +3,9 @@ import { beforeEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { pressOn } from '~/shell/gestures/testPointer';
 import { render } from '~/shell/ui/render';
-import { isSeekDragging } from './followSeek';
 import { keyTarget, visibleMarks } from './positions';
 import { SeekLine } from './SeekLine';
+import { isSeekDragging } from './seekDragging';
 
 const told = vi.fn();
 beforeEach(() => told.mockClear());

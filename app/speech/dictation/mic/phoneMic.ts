@@ -1,7 +1,7 @@
 import { useEffect, useRef, useState } from 'react';
 import { askPhoneMic, cancelMicAsk, fetchMicAsk } from '~/core/api/speech/micAsk';
 import { errorText, statusOf } from '~/core/model/apiError';
-import { canBorrowMic } from '~/core/native/speech/listen';
+import { canBorrowMic } from '~/core/native/speech/canListen';
 import { threadPath } from '~/core/net/links/threadLinks';
 import { usePageServer } from '~/core/net/pageServer';
 import { rememberThreadServer } from '~/core/net/routing/threadServers';

@@ -1,7 +1,7 @@
+import { canListen } from '~/core/native/speech/canListen';
 import { onListenReady, onQuietPartial, onQuietSpeech } from '~/core/native/speech/hearing';
 import {
   cancelQuietListen,
-  canListen,
   isNotWritten,
   listenQuiet,
   playCue,

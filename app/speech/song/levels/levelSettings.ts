@@ -4,8 +4,9 @@ import { isSameServer, serverKeyAt } from '~/core/net/routing/byServer';
 import { useTranslate } from '~/i18n/runtime';
 import { useLoad } from '~/lib/async/useLoad';
 import { setSongLevel } from '~/speech/song/state/songActions';
-import { sharedSetting, useSavedAt } from '~/speech/store/sharedSetting';
+import { sharedSetting } from '~/speech/store/sharedSetting';
 import { replyServer, speech } from '~/speech/store/speech';
+import { useSavedAt } from '~/speech/store/useSavedAt';
 import { useSpeech } from '~/speech/store/useSpeech';
 import { balanceShares } from './levelRules';
 

@@ -7,7 +7,7 @@ test('threads can be moved only to projects that all of their servers have', asy
   const { keepRows } = await import('./rows/rowStore');
   const { cacheTargets } = await import('~/core/sessions/cachedLists');
   const { targetsList } = await import('./reads/listAnswers');
-  const { knownProjects } = await import('./projects');
+  const { knownProjects } = await import('./projectLists');
   const rows = { boat: 'boat', oars: 'tools', house: 'house', saw: 'tools' };
   keepRows(Object.entries(rows).map(([session, project]) => ({ session, title: '', project })));
   // The threads of a project that is only a place have all rested for long.
