@@ -25,3 +25,13 @@ test('what is inserted at the caret lands there, also behind words that are stil
   handle.insert('@[Tides]');
   expect(text.get()).toBe('Ask about @[Tides] it');
 });
+
+test('whoever types on at once after an insertion types behind it', async () => {
+  const { text, handle } = await new Promise<Parts>((onReady) => void render(<Box onReady={onReady} />));
+  const box = page.getByRole('textbox').element() as HTMLTextAreaElement;
+  text.set('');
+  handle.insert('/plot');
+  text.set(`${text.get()}@`);
+  await new Promise(requestAnimationFrame);
+  await expect.poll(() => [box.value, box.selectionStart]).toEqual(['/plot @', '/plot @'.length]);
+});

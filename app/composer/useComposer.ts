@@ -5,16 +5,21 @@ import { type Caret, type ComposerHandle, composerHandle, keepComposerDraft } fr
 
 type TextBox = RefObject<HTMLTextAreaElement | null>;
 
+/** Puts the caret into the text that a box has just been given. */
+export function placeCaret(box: TextBox, text: ComposerText, at: number): void {
+  const given = text.get();
+  // The box has its new text only after the next render.
+  requestAnimationFrame(() => {
+    box.current?.focus();
+    // Whoever has typed on meanwhile goes on there.
+    if (text.get() === given) box.current?.setSelectionRange(at, at);
+  });
+}
+
 /** The caret of one text box. What comes once that has closed moves no other one. */
 const caretOf = (box: TextBox, text: ComposerText): Caret => ({
   get: () => (box.current ? placeInText(text, box.current.selectionStart) : undefined),
-  place(at) {
-    // The box has its new text only after the next render.
-    requestAnimationFrame(() => {
-      box.current?.focus();
-      box.current?.setSelectionRange(at, at);
-    });
-  },
+  place: (at) => placeCaret(box, text, at),
 });
 
 /** The text and files of a conversation's composer, and the operations that change them. */

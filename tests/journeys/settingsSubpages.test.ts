@@ -45,7 +45,7 @@ test('a preset is edited, renamed with its unknown fields, and deleted', async (
   expect(posted(server, '/presets/remove')).toEqual([]);
   await press('Save');
   await page.locator('[data-preset=b]').waitFor();
-  expect(server.state(newChat).presets).toMatchObject([{ name: 'b', agent: 'grok', effort: 'high' }]);
+  await expect.poll(() => server.state(newChat).presets).toMatchObject([{ name: 'b', agent: 'grok', effort: 'high' }]);
 
   // The list changes before the server has sent its own.
   server.hold('/presets');

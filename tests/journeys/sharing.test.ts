@@ -167,6 +167,7 @@ test('a photo for a chat of the phone is sent after a restart, and kept until th
   const first = await openPairedInShell(await startServer([sampleThread('Tides')]));
   await share(first, 'Look', ['a.png']);
   await putInto(first, 'Ben');
+  await first.waitForURL('**/t/**');
   await first.getByText('a.png').waitFor();
   const page = await restart(first);
   await page.getByText('a.png').waitFor();

@@ -1,6 +1,7 @@
 import { type ReactNode, type RefObject, useEffect, useRef, useState } from 'react';
 import { useBoxFocus } from '~/composer/box/boxFocus';
 import { type ComposerText, placeInText, textWithLive } from '~/composer/composerText';
+import { placeCaret } from '~/composer/useComposer';
 import { fetchCommands } from '~/core/api/conversations/conversations';
 import { refTo } from '~/core/api/conversations/refs';
 import { filterConversations, referableConversations } from '~/core/sessions/drafts/picker';
@@ -70,11 +71,7 @@ function useCompletion({ text, box }: CompletionTarget, trigger: RegExp) {
   const apply = (edit: TextEdit) => {
     text.set(edit.text);
     setFound(null);
-    // The box has its new text only after the next render.
-    requestAnimationFrame(() => {
-      box.current?.focus();
-      box.current?.setSelectionRange(edit.caret, edit.caret);
-    });
+    placeCaret(box, text, edit.caret);
   };
   return { open, apply };
 }

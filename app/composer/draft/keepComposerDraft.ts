@@ -76,6 +76,7 @@ export function keepComposerDraft(session: string, composer: ComposerText, files
 /** Where the caret of the text box is, and where it goes. */
 export interface Caret {
   get(): number | undefined;
+  /** Call it once the box's text has changed. */
   place(at: number): void;
 }
 
@@ -119,13 +120,15 @@ export function composerHandle(session: string, caret: Caret): ComposerHandle {
     },
     insert(text, ownLines) {
       const added = splitSharedFiles(text);
+      let behind: number | undefined;
       change(({ words, files }) => {
         const paths = mergeUnique(files, added.files);
         if (!added.words.trim()) return { words, files: paths };
         const next = (ownLines ? insertLines : insertWords)(words, added.words, caret.get());
-        caret.place(next.caret);
+        behind = next.caret;
         return { words: next.text, files: paths };
       });
+      if (behind !== undefined) caret.place(behind);
     },
     attach: box.attach,
     detach: box.detach,
