@@ -55,7 +55,7 @@ export function ListenKey({ reader: { listen, follow }, from, onStart }: ListenK
     });
   };
   return (
-    <Key className="listen-key" data-testid="listen-key" title={t(label)} busy={busy} onClick={press}>
+    <Key className="listen-key" data-testid="listen-key" data-sure title={t(label)} busy={busy} onClick={press}>
       {busy ? <span className="spinner" aria-hidden /> : <Icon size="1.1em" aria-hidden />}
       <span className="listen-key-label">{t(label)}</span>
     </Key>

@@ -69,7 +69,7 @@ export function OrganiserPage() {
       <header className="bar">
         <Nav current="organiser" />
         {offered && (
-          <Key look="icon" aria-label={searchLabel} title={searchLabel} onClick={toggleSearch}>
+          <Key look="icon" data-sure aria-label={searchLabel} title={searchLabel} onClick={toggleSearch}>
             <SearchIcon size="1.1em" aria-hidden />
           </Key>
         )}

@@ -206,6 +206,31 @@ function Rows({ pressed }: { pressed: string[] }) {
       >
         open
       </button>
+      <button
+        type="button"
+        aria-expanded={false}
+        style={{ position: 'fixed', left: 200, top: 0, height: 40, width: 99 }}
+        onClick={() => pressed.push('unfolded')}
+      >
+        unfold
+      </button>
+      <button
+        type="button"
+        style={{ position: 'fixed', left: 200, top: 100, height: 40, width: 99 }}
+        onPointerDown={() => pressed.push('under')}
+      >
+        under it
+      </button>
+      <button
+        type="button"
+        style={{ position: 'fixed', left: 200, top: 100, height: 40, width: 99 }}
+        onPointerDown={({ currentTarget: { style } }) => {
+          pressed.push('sent');
+          style.display = 'none';
+        }}
+      >
+        send
+      </button>
       {open && (
         // biome-ignore lint/a11y/noStaticElementInteractions lint/a11y/useKeyWithClickEvents: a sheet's backdrop
         <div style={{ position: 'fixed', inset: 0 }} onClick={() => pressed.push('closed')} />
@@ -219,7 +244,7 @@ function tapAt(x: number, y: number, detail = 1): void {
   const target = document.elementFromPoint(x, y);
   const at = { bubbles: true, cancelable: true, clientX: x, clientY: y };
   target?.dispatchEvent(new PointerEvent('pointerdown', { ...at, isPrimary: true, pointerType: 'touch' }));
-  target?.dispatchEvent(new MouseEvent('click', { ...at, detail }));
+  document.elementFromPoint(x, y)?.dispatchEvent(new MouseEvent('click', { ...at, detail }));
 }
 
 test('the second tap of a double tap never hits what has come under the finger, nor a key that does something else now', async () => {
@@ -237,6 +262,9 @@ test('the second tap of a double tap never hits what has come under the finger, 
   await tapTwice(20, 320);
   await tapTwice(20, 420);
   expect(pressed.splice(0)).toEqual(['a']);
+  await tapTwice(220, 20);
+  await tapTwice(220, 120);
+  expect(pressed.splice(0)).toEqual(['unfolded', 'sent']);
   await tapTwice(20, 505);
   await tapTwice(20, 620);
   expect(pressed).toEqual(['switched', 'switched']);

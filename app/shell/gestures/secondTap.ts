@@ -14,6 +14,12 @@ interface Tap {
   role?: string | null;
 }
 
+/**
+ * Keys whose second press would take the first one back, or answer what it has asked. `data-sure` marks those that don't say
+ * so by themselves.
+ */
+const countsOnce = ':is([data-sure], [aria-expanded], summary)';
+
 /** A label stands for its control, on which the browser clicks as well. */
 function keyOf(event: Event): Element | null {
   const key = pressedControl(event);
@@ -23,20 +29,21 @@ function keyOf(event: Event): Element | null {
 /**
  * Ignores the second tap of a double tap where another key has come under the finger meanwhile, such as that of the next
  * row, or of the page under a sheet, or the backdrop of what the first tap has opened. The same key may be pressed as
- * fast as the user likes, unless it has another role since, or has just begun to ask whether they are sure: mark it with
- * `data-sure` then. Returns a function that ends this.
+ * fast as the user likes, unless it has another role since, or counts once. Returns a function that ends this.
  */
 export function ignoreStraySecondTaps(): () => void {
   const ended = new AbortController();
   const options = { capture: true, signal: ended.signal };
   let last: Tap | undefined;
+  let isMouse = false;
 
   const isStray = (key: Element | null) =>
-    last !== undefined &&
-    (key !== last.key || (key !== null && (key.role !== last.role || key.hasAttribute('data-sure'))));
+    last !== undefined && (key !== last.key || (key !== null && (key.role !== last.role || key.matches(countsOnce))));
 
   const onPointerDown = (event: PointerEvent) => {
-    if (!event.isPrimary || event.pointerType === 'mouse') return;
+    if (!event.isPrimary) return;
+    isMouse = event.pointerType === 'mouse';
+    if (isMouse) return;
     const { timeStamp: at, clientX: x, clientY: y } = event;
     const key = keyOf(event);
     const isSecond = last && at - last.at < secondTapMs && Math.hypot(x - last.x, y - last.y) < nearPx;
@@ -48,12 +55,16 @@ export function ignoreStraySecondTaps(): () => void {
   const onClick = (event: MouseEvent) => {
     const key = keyOf(event);
     // Enter pressed twice must not answer what the first press has asked.
-    const isSecondEnter = () => event.timeStamp - (last?.at ?? 0) < secondTapMs && key?.hasAttribute('data-sure');
+    const isSecondEnter = () => event.timeStamp - (last?.at ?? 0) < secondTapMs && key?.matches(countsOnce);
     // A mouse says itself that it was a double click.
     if (event.detail >= 2 ? isStray(key) : !event.detail && key === last?.key && isSecondEnter()) {
       event.preventDefault();
       event.stopImmediatePropagation();
-    } else last = { at: event.timeStamp, x: event.clientX, y: event.clientY, key, role: key?.role };
+      return;
+    }
+    // What a finger has pressed may have gone as it was lifted. Its click then hits what has come there.
+    const pressed = last && event.detail && !isMouse ? last : { key, role: key?.role };
+    last = { ...pressed, at: event.timeStamp, x: event.clientX, y: event.clientY };
   };
   // Its press would already move the focus, open a select or mark a word.
   const onMouseDown = (event: MouseEvent) => {

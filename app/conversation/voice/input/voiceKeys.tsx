@@ -69,6 +69,7 @@ export function ThreadMicKey({ borrow }: { borrow: boolean }) {
         holding && 'holding',
       )}
       data-testid="mic"
+      data-sure
       data-listening={face.handsFree ? face.listening : undefined}
       aria-label={t(face.label)}
       aria-description={face.description && t(face.description)}

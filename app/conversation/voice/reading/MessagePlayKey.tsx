@@ -77,6 +77,7 @@ function SpokenReplyKey() {
         {...hold}
         {...(canMark && { title: t(isHeard ? 'thread.holdToMarkUnheard' : 'thread.holdToMarkHeard') })}
         className={classNames('msg-key', className)}
+        data-sure
         onClick={press}
       />
       {!live && resume && (

@@ -27,6 +27,7 @@ export function MicKey({ ref, className, testId, listening, waits, onClick, hold
       ref={ref}
       className={className}
       data-testid={testId}
+      data-sure
       aria-label={label}
       title={hold ? t('composer.dictateHold') : label}
       aria-pressed={listening}

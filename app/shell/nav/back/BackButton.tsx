@@ -36,6 +36,7 @@ export function BackButton({ title, parent, className = 'icon back', onHold, onT
       title={label}
       aria-label={label}
       draggable={false}
+      data-sure
       onClick={press}
       {...hold}
     >
