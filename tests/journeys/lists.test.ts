@@ -475,6 +475,23 @@ test('a chat that somebody begins while the list is open appears within 70 s, th
   await row(page, 'Ada').waitFor();
 });
 
+test('a chat that begins on another device appears within seconds, also if the server’s list is behind', async () => {
+  const threads = chores(1);
+  const server = await startServer(threads);
+  const page = await openPaired(server);
+  await page.clock.install();
+  await go(page, '/chats');
+  await row(page, 'Chore 1').waitFor();
+  server.answers['GET /targets'] = { sessions: threads.map((thread) => thread.row) };
+  const readsBefore = server.seen('/targets').length;
+  server.add(sampleThread('Tides'));
+  await page.clock.runFor(8_000);
+  await expect.poll(() => server.seen('/targets').length).toBeGreaterThan(readsBefore);
+  delete server.answers['GET /targets'];
+  await page.clock.runFor(12_000);
+  await row(page, 'Tides').waitFor({ timeout: 5_000 });
+});
+
 test('two windows show different lists, also after a reload', async () => {
   const ada = ended('Ada', { harness: 'matrix', network: { id: 'signal', name: 'Signal' }, at: nowSeconds() });
   const page = await openPaired(await startServer([...chores(1), ada]), '/chats');

@@ -4,6 +4,10 @@ import { findPathWords, resolveDocPath } from './pathWords';
 test.each([
   ['See src/app.ts:12:3, then ~/notes/plan.md.', ['src/app.ts:12:3', '~/notes/plan.md']],
   ['_docs/read_me.txt_, __~/home.org__ and _/parts/key.ts', ['docs/read_me.txt', '~/home.org', '_/parts/key.ts']],
+  [
+    '__init__.py or _index.md, __tests__/tide.ts; _README.md_.',
+    ['__init__.py', '_index.md', '__tests__/tide.ts', 'README.md'],
+  ],
   ['(main.c#L4-L9) "a b.md" [x/y]', ['main.c#L4-L9', 'x/y']],
   ['ana@host.name v1.2 1/2 and/ // a.ts 3.14 etc.', []],
   ['me@home/notes.md übung/größe.txt план/часть', ['me@home/notes.md', 'übung/größe.txt', 'план/часть']],

@@ -38,9 +38,12 @@ const run = new RegExp(
 );
 /** Japanese and Chinese words that stand before a name without a blank, by their last character. */
 const particles = 'はがをにでとのもへやらたるいな为在到把将是和与的从了成开看';
-/** What a path doesn't begin with: emphasis, unless it is a folder such as the home folder "~", and words without a blank. */
+/**
+ * What a path doesn't begin with: emphasis, unless it is a folder such as the home folder "~", and words without a blank.
+ * Underscores are emphasis only if others close it: "_README.md_", but "__init__.py".
+ */
 const before = new RegExp(
-  `^(?:[_~]+(?!/)|[^/]*[${particles}](?=~/|${start}\\w)|[${unspaced}]+(?=[a-z]{2}[\\w.-]*/))`,
+  `^(?:(?:_+(?=.*_[.:!?]*$)|~)+(?!/)|[^/]*[${particles}](?=~/|${start}\\w)|[${unspaced}]+(?=[a-z]{2}[\\w.-]*/))`,
   'iu',
 );
 

@@ -167,3 +167,18 @@ test('a device leaves the stage of a server that only acknowledges it, and stays
   reply = () => ({ ok: false, error: 'locked' });
   await expect(api.leaveStage()).rejects.toThrow('locked');
 });
+
+test.each<[string, Response, string?]>([
+  ['with a word', new Response('OK')],
+  ['with the file itself', new Response(new Blob(['%PDF'], { type: 'application/pdf' }))],
+  ['that it is gone', Response.json({ error: 'expired' }, { status: 410 }), 'expired'],
+  [
+    'with a proxy’s page',
+    new Response('<p>Sign in</p>', { headers: { 'Content-Type': 'text/html' } }),
+    'The server’s answer could not be understood',
+  ],
+])('a chat’s file that a server gets ready, which it answers %s', async (_, answer, failure) => {
+  reply = () => answer;
+  const failed = await api.prepareRoomMedia('/room/media/1').catch((error: Error) => error.message);
+  expect(failed).toBe(failure);
+});

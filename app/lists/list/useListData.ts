@@ -138,7 +138,7 @@ function readIfFromPerson(sessions: string[]): void {
  * Reads the list anew for what a person has just written, and for sessions that have a state and no row: they began after it
  * was read.
  */
-export function useUnlistedNews(states: StateMap, { sessions, loading, reload }: ListData): void {
+export function useUnlistedNews(states: StateMap, { sessions, loading }: ListData): void {
   useEffect(() => onUnheard(readIfFromPerson), []);
   const [tries] = useState(() => new Map<string, { at: number; n: number }>());
   useEffect(() => {
@@ -151,8 +151,9 @@ export function useUnlistedNews(states: StateMap, { sessions, loading, reload }:
       tries.set(session, { at: now, n: n + 1 });
       return true;
     });
-    if (due.length) reload();
-  }, [states, sessions, loading, reload, tries]);
+    // It may not know of them yet.
+    if (due.length) refreshAfterChange();
+  }, [states, sessions, loading, tries]);
 }
 
 const arrival = v.looseObject({

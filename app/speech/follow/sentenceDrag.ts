@@ -15,8 +15,10 @@ export interface SentenceDrag extends SentencePlace {
   session: string | null;
   /** "sent" from the release until the speech record has caught up. */
   phase: 'drag' | 'sent';
-  /** In ms: the last move while dragging; then 0 until the jump has succeeded, and the time of that. */
+  /** When the finger has moved last, in ms, or was lifted. */
   at: number;
+  /** When the server has confirmed the jump, in ms. */
+  confirmedAt?: number;
 }
 
 const drag = createStore<SentenceDrag | null>(null);
@@ -34,9 +36,9 @@ export const useIsDraggingSentence = () => useStore(drag, (held) => held?.phase 
 export const cancelSentenceDrag = () => setSentenceDrag(null);
 
 /** Ends a drag that has waited too long. */
-function watch({ phase, at }: SentenceDrag): () => void {
-  const lifeMs = phase === 'drag' ? longestDragMs : sentenceDragHoldMs;
-  const timer = at ? setTimeout(cancelSentenceDrag, at + lifeMs - Date.now()) : undefined;
+function watch({ phase, at, confirmedAt = 0 }: SentenceDrag): () => void {
+  const end = phase === 'drag' ? at + longestDragMs : confirmedAt && confirmedAt + sentenceDragHoldMs;
+  const timer = end ? setTimeout(cancelSentenceDrag, end - Date.now()) : undefined;
   const unsubscribe = speechState.subscribe(settleSentenceDrag);
   return () => {
     clearTimeout(timer);
@@ -56,7 +58,7 @@ function settleSentenceDrag(): void {
   const held = drag.get();
   if (held?.phase !== 'sent') return;
   const { now, nowAskedAt } = speechState.get();
-  if (held.reply !== replyKey(now) || (held.at && nowAskedAt > held.at)) cancelSentenceDrag();
+  if (held.reply !== replyKey(now) || (held.confirmedAt && nowAskedAt > held.confirmedAt)) cancelSentenceDrag();
 }
 
 /** Whether the finger went down while another reply was read. */
@@ -65,18 +67,18 @@ function isFromBefore(now: ReplyBeingRead): boolean {
   return held?.phase === 'drag' && held.reply !== replyKey(now);
 }
 
-const dragAt = (now: ReplyBeingRead, pos: number, phase: SentenceDrag['phase'], at: number): SentenceDrag => ({
+const dragAt = (now: ReplyBeingRead, pos: number, phase: SentenceDrag['phase']): SentenceDrag => ({
   ...sentenceNear(knownTimeline(now), pos),
   reply: replyKey(now),
   session: now?.session || null,
   phase,
-  at,
+  at: Date.now(),
 });
 
 /** A move of the drag to a position in seconds. */
 export function dragSentence(now: ReplyBeingRead, pos: number): void {
   if (isFromBefore(now)) return;
-  const moved = dragAt(now, pos, 'drag', Date.now());
+  const moved = dragAt(now, pos, 'drag');
   setSentenceDrag(moved);
   if (knownTimeline(now)) return;
   void loadTimeline(now).then((loaded) => {
@@ -94,7 +96,7 @@ export async function endSentenceDrag(
     cancelSentenceDrag();
     return false;
   }
-  const released = dragAt(now, pos, 'sent', 0);
+  const released = dragAt(now, pos, 'sent');
   setSentenceDrag(released);
   const place = sentenceNear(await loadTimeline(now), pos);
   // The reply has ended meanwhile, or another drag has begun.
@@ -102,6 +104,6 @@ export async function endSentenceDrag(
   const held = { ...released, ...place };
   setSentenceDrag(held);
   const jumped = held.sentence >= 0 && (await jump(held.sentence).catch(() => false));
-  if (drag.get() === held) setSentenceDrag(jumped ? { ...held, at: Date.now() } : null);
+  if (drag.get() === held) setSentenceDrag(jumped ? { ...held, confirmedAt: Date.now() } : null);
   return jumped;
 }

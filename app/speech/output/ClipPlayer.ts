@@ -19,6 +19,9 @@ const operation = v.variant('op', [
 /** One thing that the server tells the page's player to do. */
 export type PlayerOperation = v.InferOutput<typeof operation>;
 
+/** Whether it replaces what is read, and doesn't add to it. */
+export const beginsReply = (one: PlayerOperation) => one.op === 'load' && !one.mode.startsWith('append');
+
 /** A batch of operations from the server; those that this client does not know are left out. */
 export const speechFrame = v.object({ ops: list(operation), seq: maybe(v.number()) });
 

@@ -180,6 +180,19 @@ test('a pause that was pressed while another player read doesn’t hold up the n
 });
 
 test.each([
+  ['hasn’t acknowledged the pause yet, another reply sounds', new Promise<number>(() => {}), false],
+  ['couldn’t be reached since the pause, it holds', Promise.resolve(0), true],
+])('if the server %s', async (_, answer, isPaused) => {
+  const { audio, speaker, frame, postState } = start();
+  await frame(says('One'));
+  postState.mockReturnValue(answer);
+  speaker.pressPause(true);
+  await pass(100);
+  await frame(says('Berths'), says('Moorings', 'append'));
+  expect(audio.paused).toBe(isPaused);
+});
+
+test.each([
   ['read nothing else', [], 0],
   ['ended the reply', [{ op: 'stop' }], 1],
   ['begun another one', [says('Berths')], 1],

@@ -2,7 +2,7 @@ import * as v from 'valibot';
 import { oneAtATime } from '~/lib/async/oneAtATime';
 import type { Clock } from '~/lib/time';
 import { ClipCache } from './ClipCache';
-import { ClipPlayer, speechFrame } from './ClipPlayer';
+import { beginsReply, ClipPlayer, speechFrame } from './ClipPlayer';
 import type { ReadReply } from './readReply';
 
 const speakHereBeatMs = 2_000;
@@ -157,6 +157,8 @@ export class WebSpeaker {
     const { ops, seq } = frame.output;
     if (this.interrupted) this.catchUp(this.interrupted, this.player.place);
     this.interrupted = null;
+    // Whoever plays another reply means that to sound, also if the server hasn't acknowledged the pause of the last one yet.
+    if (!this.isUntold && ops.some(beginsReply)) this.player.pressed = undefined;
     for (const operation of ops) this.player.apply(operation);
     if (seq !== undefined) this.deps.seq.set(seq);
     this.isElsewhere = false;

@@ -30,12 +30,13 @@ const overshoot = 3;
 /** A jump that the clock doesn't show yet. */
 interface PendingJump {
   index: number;
-  /** When the server confirmed it, in ms. */
-  settledAt?: number;
+  /** When the user pressed, in ms. The clock may show it before the server has confirmed it. */
+  pressedAt: number;
 }
 
-const hasArrived = ({ index, settledAt }: PendingJump, clock: SentenceTimeline, spoken: number) =>
-  settledAt !== undefined && clock.anchorMs >= settledAt && spoken >= index && spoken <= index + overshoot;
+/** The clock was set back by the time that it is thought to have travelled. */
+const hasArrived = ({ index, pressedAt }: PendingJump, { anchorMs, uplinkS = 0 }: SentenceTimeline, spoken: number) =>
+  anchorMs + uplinkS * 1_000 >= pressedAt && spoken >= index && spoken <= index + overshoot;
 
 /** The sentence to highlight: the one being dragged to, else the one jumped to, else the one being spoken. */
 export function useShownSentence(session: string, clock: SentenceTimeline) {
@@ -44,9 +45,9 @@ export function useShownSentence(session: string, clock: SentenceTimeline) {
   const drag = anyDrag?.session === session && anyDrag.sentence >= 0 ? anyDrag : null;
   const [jump, setJump] = useState<PendingJump>();
   const [takenDrag, setTakenDrag] = useState(drag);
-  if (drag?.phase === 'sent' && drag.at && drag !== takenDrag) {
+  if (drag?.confirmedAt && drag !== takenDrag) {
     setTakenDrag(drag);
-    setJump({ index: drag.sentence, settledAt: drag.at });
+    setJump({ index: drag.sentence, pressedAt: drag.at });
   } else if (jump && hasArrived(jump, clock, spoken)) setJump(undefined);
 
   useEffect(() => {
@@ -65,10 +66,9 @@ export function useShownSentence(session: string, clock: SentenceTimeline) {
   }, [spoken]);
 
   const jumpTo = async (index: number) => {
-    const started = { index };
+    const started = { index, pressedAt: Date.now() };
     setJump(started);
-    const outcome = (await speech.gotoSentence(session, index)) ? { index, settledAt: Date.now() } : undefined;
-    setJump((current) => (current === started ? outcome : current));
+    if (!(await speech.gotoSentence(session, index))) setJump((now) => (now === started ? undefined : now));
   };
   return { shown: drag?.sentence ?? jump?.index ?? spoken, jumpTo };
 }

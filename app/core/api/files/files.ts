@@ -1,6 +1,8 @@
 import * as v from 'valibot';
 import { fileLink, readBlob, remoteFileLimitMs } from '~/core/api/raw';
-import { type CallOptions, get, post, rawAnswer, withQuery } from '~/core/net/call';
+import { refusal } from '~/core/model/apiError';
+import { type CallOptions, get, post, withQuery } from '~/core/net/call';
+import { readAnswer, routedFetch } from '~/core/net/request';
 import { knownMove } from '~/core/net/routing/moved';
 import { requestServer, serverUrl, urlAt } from '~/core/net/routing/route';
 import { currentServerBase } from '~/core/servers/serverBase';
@@ -35,13 +37,17 @@ export async function fetchServerFileLink(path: string): Promise<string> {
   return urlAt(url, knownMove(server) ?? server);
 }
 
-/** Asks the server to download a chat's file from its network before it is opened. */
-export const prepareRoomMedia = (path: string, signal?: AbortSignal, session = '') =>
-  get(withQuery(path, { ready: 1 }), rawAnswer, {
-    signal,
-    server: requestServer(path, { session }),
-    limitMs: remoteFileLimitMs,
-  });
+/**
+ * Asks the server to download a chat's file from its network before it is opened. It may say so in any way, or send the file
+ * itself. Only a web page may be a proxy's.
+ */
+export async function prepareRoomMedia(path: string, signal?: AbortSignal, session = ''): Promise<void> {
+  const init = { signal, limitMs: remoteFileLimitMs, cache: 'no-store' } as const;
+  const response = await routedFetch(withQuery(path, { ready: 1 }), init, requestServer(path, { session }));
+  const isPage = response.headers.get('Content-Type')?.startsWith('text/html');
+  if (!response.ok || isPage) throw refusal(response, await readAnswer(response, signal));
+  void response.body?.cancel();
+}
 
 const pathEntry = v.object({
   /** "doc", "text", "image" or "video"; anything else opens in another app. */
