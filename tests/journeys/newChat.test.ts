@@ -122,6 +122,30 @@ test('choices changed while the chat starts discard it and start it again', asyn
   expect(server.listedThreads.map(({ row }) => row.cwd)).toEqual(['/ledger']);
 });
 
+test('a persona stays chosen while the server hasn’t said which agent is its default', async () => {
+  const server = await startServer();
+  server.features.default_agent = true;
+  const state = server.state(newChat);
+  Object.assign(state, { personas: ['clerk'], scope: { clerk: { agents: ['codex'] } } });
+  state.defaultAgent.effective = 'codex';
+  const page = await openPaired(server, '/new');
+  await openChoices(page);
+  await press(page, /^Persona/);
+  await press(page, /^clerk/);
+  await press(page, 'Done');
+  await page.getByRole('textbox').fill('Half a sentence');
+  await page.locator('.page').getByText('clerk').waitFor();
+
+  const release = server.hold('/settings/agent');
+  await Promise.all([page.waitForResponse('**/presets'), page.reload()]);
+  await page.locator('.page').getByText('clerk').waitFor();
+  release();
+  await page.locator('.page').getByText('clerk').waitFor();
+  await say(page, 'hi');
+  await page.getByText('You said: hi').waitFor();
+  expect(bodies(server, '/ask')).toMatchObject([{ persona: 'clerk' }]);
+});
+
 test('a chat for another server asks only that server', async () => {
   const { home, other, page } = await openWithTwoServers();
   home.requests = [];

@@ -54,6 +54,21 @@ test('a preset is edited, renamed with its unknown fields, and deleted', async (
   await page.getByText('No presets yet.').waitFor();
 });
 
+test('a second new preset of the same name doesn’t replace the first', async () => {
+  const { server, page, press } = await openWithSamples('/');
+  server.state(newChat).presets = [];
+  await go(page, '/settings/presets');
+  const addReview = async () => {
+    await press('Add preset');
+    await page.getByLabel('Name', { exact: true }).fill('Review');
+  };
+  await addReview();
+  await press('Save');
+  await page.locator('[data-preset=Review]').waitFor();
+  await addReview();
+  await page.getByText('That name is already used.').waitFor();
+});
+
 test('what is typed into a preset waits, over Escape, Back and a reload, until it is saved or given up', async () => {
   const { server, page, press } = await openWithSamples('/');
   server.state(newChat).presets = [{ name: 'a', agent: 'codex' }];

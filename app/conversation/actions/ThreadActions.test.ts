@@ -177,6 +177,14 @@ test.each([
   expect(requests().map(([path]) => path)).toEqual(expected);
 });
 
+test('a Stop counts although the server keeps the message that the agent was about to take up', async () => {
+  const { actions } = await openThread({ '/session/retract': 409 });
+  const { addSend, loadPendingSends, markSent } = await import('~/core/sessions/sends/sends');
+  markSent('t', addSend('t', { text: 'And the tides' }));
+  await actions.stopTurn('auto');
+  expect(loadPendingSends('t')).toMatchObject([{ text: 'And the tides', takenBack: undefined }]);
+});
+
 test('“Send now” counts once, so that it never stops the turn that has begun with the message', async () => {
   const { actions, requests } = await openThread({});
   const { addSend, findSend, markSent } = await import('~/core/sessions/sends/sends');

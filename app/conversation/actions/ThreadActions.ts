@@ -13,7 +13,7 @@ import {
   stopSession,
   unsendMessage,
 } from '~/core/api/conversations/conversations';
-import { errorText } from '~/core/model/apiError';
+import { errorText, hasNoAnswer } from '~/core/model/apiError';
 import { isLocalChat } from '~/core/model/ids';
 import { messageText } from '~/core/model/messages';
 import type { Approval } from '~/core/model/messageTypes';
@@ -26,6 +26,7 @@ import {
   awaitsReply,
   findSend,
   loadPendingSends,
+  type PendingSend,
   patchSend,
   takeUpFailed,
   type Waiting,
@@ -209,8 +210,13 @@ export class ThreadActions {
     // There is no turn to stop yet, and the agent would begin with them.
     const early = isAtWork(view) || view.approval ? [] : loadPendingSends(session).filter(awaitsReply);
     const takeBack = this.page.thread.stopping();
+    const drop = ({ id }: PendingSend) =>
+      takeBackSend(session, id).catch((error) => {
+        // A message that the server keeps stays, and the agent has stopped all the same.
+        if (hasNoAnswer({ error })) throw error;
+      });
     try {
-      await Promise.all([stopSession({ session, speech }), ...early.map(({ id }) => takeBackSend(session, id))]);
+      await Promise.all([stopSession({ session, speech }), ...early.map(drop)]);
     } catch (error) {
       takeBack();
       throw error;

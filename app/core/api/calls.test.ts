@@ -18,6 +18,7 @@ const load = async () => ({
   ...(await import('~/core/api/media/podcasts')),
   ...(await import('~/core/api/media/practice')),
   ...(await import('~/core/api/settings/settings')),
+  ...(await import('~/core/api/speech/heard')),
   ...(await import('~/core/api/speech/speech')),
   ...(await import('~/core/api/speech/speechSettings')),
   ...(await import('~/core/api/files/uploads')),
@@ -152,6 +153,13 @@ test('previews of one link share a request, and a failed one is retried', async 
   expect((await api.fetchLinkPreview('https://a.test', other)).title).toBe('A');
   await api.fetchLinkPreview('https://a.test', other);
   expect(sent.map(({ to }) => to)).toEqual([other, other]);
+});
+
+test('in a thread of a server without speech, nothing is left to hear', async () => {
+  reply = () => 404;
+  expect(await api.markThreadHeard('a')).toEqual({ marked: 0 });
+  reply = () => 500;
+  await expect(api.markThreadHeard('a')).rejects.toMatchObject({ status: 500 });
 });
 
 test('a failed speech state report does not throw', async () => {

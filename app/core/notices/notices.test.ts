@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import { pairedWithBoth, startCore } from '~/core/net/testCore';
+import { home, other, pairedWithBoth, startCore } from '~/core/net/testCore';
 import type { NoticeKind } from '~/core/sessions/seen/noticeList';
 
 const load = async () => ({
@@ -134,9 +134,9 @@ test('a turn that ended raises a notice, unless the user has just stopped it', a
   expect(end()).toEqual(['stopped new', 'a new']);
 });
 
-test('replies that begin to be read or queue up raise notices, but those of the first report don’t', () => {
-  const hear = (session: string, waitingSince: number) =>
-    notices.noticesFromSpeechNow({
+test('replies that begin to be read or queue up raise notices, but those of a server’s first report don’t', () => {
+  const hear = (session: string, waitingSince: number, server = home) =>
+    notices.noticesFromSpeechNow(server, {
       live: true,
       replay: false,
       session,
@@ -144,6 +144,8 @@ test('replies that begin to be read or queue up raise notices, but those of the 
       queued: [{ session: 'e', title: '', at: waitingSince, urgent: false }],
     });
   hear('d', 1);
+  hear('d', 1);
+  hear('boat', 3, other);
   hear('d', 1);
   expect(shown()).toEqual([]);
   hear('f', 2);

@@ -1,6 +1,7 @@
 import type { SpeechNow } from '~/core/api/speech/speech';
 import { onRoomMessage } from '~/core/native/notify/backgroundNotify';
 import { notifyReply } from '~/core/native/notify/notifications';
+import { byServer } from '~/core/net/routing/byServer';
 import { serverTime } from '~/core/net/routing/serverClock';
 import { mergedStore } from '~/core/servers/serverStore';
 import { currentMute, isHeld, onReminderDue } from '~/core/sessions/holds/holds';
@@ -63,21 +64,25 @@ export function raiseNotice(session: string, title: string, kind: NoticeKind, ur
 /** Raises a notice for a release notes thread. */
 export const raiseNewsNotice = (session: string, title: string) => raiseNotice(session, title, 'news');
 
-const lastSpoken = mergedStore<string | undefined>(undefined);
+/** What each server read last; undefined until it has told that. */
+const lastSpoken = byServer(mergedStore<Readonly<Record<string, string | undefined>>>({}), undefined);
 const queued = new Set<string>();
 
 /**
- * Raises notices for replies that started playing or were queued since the last call. The first call only sets the
- * baseline.
+ * Raises notices for replies that a server has started to read, or queued, since the last call. The first call for each
+ * server only sets the baseline.
  */
-export function noticesFromSpeechNow(now: Pick<SpeechNow, 'live' | 'replay' | 'session' | 'title' | 'queued'>): void {
-  const spoken = lastSpoken.get();
+export function noticesFromSpeechNow(
+  server: string,
+  now: Pick<SpeechNow, 'live' | 'replay' | 'session' | 'title' | 'queued'>,
+): void {
+  const spoken = lastSpoken.get(server);
   const isFirst = spoken === undefined;
   const live = now.live && !now.replay ? now.session : '';
   // The open thread shows its replies itself, if only once the screen is on again.
   const isNews = (session: string) => !isFirst && session !== openThread();
   if (live && live !== spoken && isNews(live)) raiseNotice(live, now.title, 'new');
-  lastSpoken.set(live);
+  lastSpoken.set(server, live);
   for (const { session, title, at, urgent } of now.queued) {
     const key = `${session}|${at}`;
     if (!session || queued.has(key)) continue;

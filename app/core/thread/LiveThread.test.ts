@@ -149,7 +149,8 @@ test('a long thread on a slow line is loaded once', async () => {
   stop();
 });
 
-test('a stream that knows nothing of a message that the log has gives way to polling', async () => {
+test('a stream that knows nothing of a message that the log has gives way to polling, also once a poll is lost', async () => {
+  const { ApiError } = await import('~/core/model/apiError');
   const log = () => ({ messages: [message, ...(Date.now() < 2_000 ? [] : [written])] });
   const written = { id: 'u', role: 'user', at: 2, parts: [{ type: 'text', text: 'Ahoy' }] };
   vi.setSystemTime(1);
@@ -159,13 +160,16 @@ test('a stream that knows nothing of a message that the log has gives way to pol
       return untilAborted(signal);
     },
     undefined,
-    async () => log(),
+    async () => {
+      if (asked.length === 3) throw new ApiError('lost', 0);
+      return log();
+    },
   );
   const { markSent } = await import('~/core/sessions/sends/sends');
   markSent('t', thread.sending({ text: 'Ahoy' }));
   await vi.advanceTimersByTimeAsync(40_000);
   expect(thread.view.get()).toMatchObject({ transport: 'poll', messages: [{}, written] });
-  expect([opened.length, asked.length > 2]).toEqual([1, true]);
+  expect([opened.length, asked.length > 4]).toEqual([1, true]);
   stop();
 });
 

@@ -57,6 +57,7 @@ export class ThreadConnection {
   private gone = false;
   private stream: AbortController | undefined;
   private streamHeld = false;
+  /** The stream has ended for good, or is held back on its way: the thread is polled until somebody comes back to it. */
   private closed = false;
   private failures = 0;
   private latency = firstLatencyMs;
@@ -92,6 +93,7 @@ export class ThreadConnection {
 
   /** Reads the thread anew at once, as when it has moved to another server or the user tries again. */
   restart(): void {
+    this.closed = false;
     this.dropStream();
     void this.follow();
     this.refresh();
@@ -113,7 +115,7 @@ export class ThreadConnection {
 
   /** Reads the thread's stream, and reconnects when it ends. */
   async follow(): Promise<void> {
-    if (this.gone || this.stream || !isPageFollowed()) return;
+    if (this.gone || this.closed || this.stream || !isPageFollowed()) return;
     clearTimeout(this.retry);
     const stream = new AbortController();
     this.stream = stream;

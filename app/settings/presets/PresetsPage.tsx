@@ -14,7 +14,6 @@ import { keepForm, readUnfinished } from '~/core/pairing/unfinished';
 import { useTranslate } from '~/i18n/runtime';
 import { type Action, useAction } from '~/lib/async/useAction';
 import { type Load, useLoad } from '~/lib/async/useLoad';
-import { sameJson } from '~/lib/data/records';
 import { dotted } from '~/lib/text';
 import { SettingsSubPage } from '~/settings/page/SettingsSubPage';
 import { IconKey } from '~/settings/page/subPageParts';
@@ -53,8 +52,11 @@ interface PresetsProps {
 
 function Presets({ server, choices, load, action }: PresetsProps) {
   const t = useTranslate();
-  /** A new preset is edited under the empty name. */
-  const [open, setOpen] = useState<{ editing?: string; deleting?: string }>({});
+  /**
+   * A new preset is edited under the empty name. The one that was `sent` may be saved although no answer came, and can be sent
+   * again from its form.
+   */
+  const [open, setOpen] = useState<{ editing?: string; deleting?: string; sent?: string }>({});
   const close = () => setOpen({});
   const { presets } = choices;
   const unsavedNote = useUnsavedNote(server);
@@ -66,9 +68,7 @@ function Presets({ server, choices, load, action }: PresetsProps) {
     action.setNote(note);
   };
 
-  /** What was sent last. It may be saved although no answer came, and can be sent again. */
-  const [sent, setSent] = useState<Preset>();
-  const withoutSent = (all: Preset[]) => all.filter((preset) => !sameJson(preset, sent));
+  const withoutSent = (all: Preset[]) => all.filter(({ name }) => name !== open.sent);
 
   const save = (old: Preset, preset: Preset) => {
     const { name } = preset;
@@ -79,7 +79,7 @@ function Presets({ server, choices, load, action }: PresetsProps) {
       if (isNameTaken(name, old.name, present)) throw new Error(t('chats.savedViewDuplicate'));
       const edit = presetEdit(old, preset);
       const next = edit(present.find((one) => one.name === old.name));
-      setSent(next);
+      setOpen((now) => ({ ...now, sent: name }));
       await savePreset(next, { server }, edit);
       // The old one is removed last, so that a failure loses nothing.
       if (old.name !== '' && old.name !== name) await removePreset(old.name, { server });

@@ -129,7 +129,7 @@ export const speech = new SpeechStore({
   kept: { get: keptReply, set: storedReply.set },
   onRecord(record) {
     rememberThreads(record);
-    noticesFromSpeechNow(record);
+    noticesFromSpeechNow(record.server, record);
   },
   onSpeedCommand: announceSpeedChange,
   isPausedHere,

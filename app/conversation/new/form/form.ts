@@ -34,7 +34,9 @@ export function resolveAgent(form: NewChatForm, folder: string, { harnesses, ser
   const serverDefault = newChatAgents.includes(configured) ? configured : 'claude';
   const agent = form.ownAgent || (serverDecides ? serverDefault : pickUsableAgent(harnesses, 'claude'));
   const profile = form.login.agent === agent ? form.login.profile : '';
-  return { agent, profile, entry: harnessEntry(harnesses, agent, profile) };
+  /** The server hasn't said yet which one it is. */
+  const isGuess = !form.ownAgent && (serverDecides ? !setting : !harnesses.length);
+  return { agent, profile, isGuess, entry: harnessEntry(harnesses, agent, profile) };
 }
 
 /** The agents to choose from: those that may be installed, and the current one. */

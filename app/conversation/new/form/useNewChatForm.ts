@@ -61,6 +61,7 @@ export function useNewChatForm({ choices, list, showStatus }: FormInput) {
   const {
     agent,
     profile,
+    isGuess,
     entry: harness,
   } = resolveAgent(form, place.agentFolder, { harnesses, serverDecides, setting });
   // The user installs it, or signs in, on another page or at the server itself.
@@ -73,7 +74,7 @@ export function useNewChatForm({ choices, list, showStatus }: FormInput) {
   const agentChoices = useAgentChoices(agent, profile, server);
   const model = resolveModel(form, agent, profile, agentChoices);
 
-  const refused = refusedChoices(form, offers?.scope ?? {}, agent);
+  const refused = isGuess ? [] : refusedChoices(form, offers?.scope ?? {}, agent);
   const dropRefused = useEffectEvent(() => {
     const ids = formatItems(refused.map((kind) => form[kind]));
     change(Object.fromEntries(refused.map((kind) => [kind, ''])));

@@ -1,4 +1,5 @@
 import * as v from 'valibot';
+import { statusOf } from '~/core/model/apiError';
 import { post } from '~/core/net/call';
 import { given, type Id, id, validItems } from '~/lib/data/fields';
 import { playerLimitMs } from './speech';
@@ -10,9 +11,15 @@ const options = (server: string) => ({ server, limitMs: playerLimitMs });
 /** Whether the mark can be taken back. */
 const undoable = v.object({ undo: given });
 
+const markedCount = v.object({ marked: v.fallback(v.number(), 1) });
+
 /** Marks all of a thread's replies as heard, and returns how many were unheard. Without a number, some may have been. */
 export const markThreadHeard = (session: string) =>
-  post(path, { session }, v.object({ marked: v.fallback(v.number(), 1) }), { limitMs: playerLimitMs });
+  post(path, { session }, markedCount, { limitMs: playerLimitMs }).catch((error) => {
+    // A server without speech has none.
+    if (statusOf(error) === 404) return { marked: 0 };
+    throw error;
+  });
 
 /** Counts what is being read now as heard. */
 export const markHeardNow = (server: string) => post(path, { now: true }, undoable, options(server));
