@@ -96,7 +96,7 @@ function ThreadScreen({ session, dock }: ThreadPageProps) {
   const fail = (text: string) => showNote({ text, failed: true });
   const { jumpTo, go: goTo } = useJumpFromUrl(thread, fail, !dock);
   const [finds, setFinds] = useState(0);
-  const delegation = useDelegation(session, live.loaded ? live.delegate : (row?.delegate ?? null));
+  const delegation = useDelegation(session, live.loaded && !live.stale ? live.delegate : (row?.delegate ?? null));
   const place = { session, row, project, liveCwd: live.cwd, startedIn: arrival.cwd };
   const { cwd, newChatTo, docsLink } = useThreadLinks(place);
   const isIdle = !live.isRunning || live.approval !== null;

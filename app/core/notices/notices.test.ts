@@ -163,6 +163,15 @@ test('once the oldest marks are gone, an agent’s conversation from before the 
   expect(unread()).toEqual([false, false, true]);
 });
 
+test('whoever signs in again finds no old reply unread', async () => {
+  const { forgetMarks } = await import('~/core/sessions/seen/marks');
+  const { isUnread } = await import('~/core/sessions/rows/rowTests');
+  notices.markSeenMany(Array.from({ length: 1_000 }, (_, at) => `s${at}`));
+  vi.advanceTimersByTime(60_000);
+  forgetMarks(() => true);
+  expect(isUnread({ session: 'old', title: '', recap: { text: '', at: 1_030 } })).toBe(false);
+});
+
 test('what was read to its end elsewhere is not new here, but what a list may not know yet is', () => {
   const row = (session: string, recap: number, read?: number) => ({
     session,
@@ -241,6 +250,13 @@ test('the marks of the 1,000 threads that were seen last are kept', () => {
   notices.markSeenMany(Array.from({ length: 1_000 }, (_, at) => `later ${at}`));
   const kept = Object.keys(JSON.parse(storage.get('mivora.chat.seen') ?? ''));
   expect([kept.length, kept.includes('first')]).toEqual([1_000, false]);
+});
+
+test('two reminders push out no question, and a reply no reminder', () => {
+  notices.raiseNotice('asks', '', 'new', true);
+  for (const session of ['a', 'b']) notices.raiseNotice(session, '', 'back');
+  notices.raiseNotice('c', '', 'new');
+  expect(shown()).toEqual(['b back', 'asks new!']);
 });
 
 test('a held notice stays, and newer plain ones push out no question', () => {

@@ -36,8 +36,11 @@ export function cachedFor<T>(ms: number, ask: () => Promise<T>) {
   return {
     keep,
     get: async (): Promise<T> => (kept && Date.now() - kept.at < ms ? kept.answer : keep(await ask())),
+    /** The last answer, however old. */
+    last: () => kept?.answer,
+    /** Has the next caller ask anew. */
     drop(): void {
-      kept = undefined;
+      if (kept) kept.at = Number.NEGATIVE_INFINITY;
     },
   };
 }

@@ -43,9 +43,8 @@ const { parts, read } = serverParts(fetchShellSignins, undefined, serversToAsk);
 const pending = derivedStore([parts], (): ListedSignin[] =>
   parts
     .get()
-    .filter(({ failures }) => failures <= toleratedFailures)
-    .flatMap(({ server: { base, name }, res = [] }, _, { length }) =>
-      res.map((signin) => ({ ...signin, base, server: length > 1 ? name : '' })),
+    .flatMap(({ server: { base, name }, res = [], failures }, _, { length }) =>
+      failures > toleratedFailures ? [] : res.map((signin) => ({ ...signin, base, server: length > 1 ? name : '' })),
     ),
 );
 

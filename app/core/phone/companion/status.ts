@@ -40,8 +40,8 @@ const statusForMs = 60_000;
 /** The companion's status, cached for a minute. */
 export const keptStatus = cachedFor(statusForMs, async () => readStatusAnswer(await askCompanion('status')));
 
-/** Like `keptStatus`, but empty on failure. */
-export const statusOrEmpty = () => keptStatus.get().catch(() => readStatusAnswer({}));
+/** Like `keptStatus`, but the last one on failure, or an empty one before the first. */
+export const lastStatus = () => keptStatus.get().catch(() => keptStatus.last() ?? readStatusAnswer({}));
 
 const fixedNames: Record<string, string> = { meta: 'Messenger', instagram: 'Instagram', whatsapp: 'WhatsApp' };
 

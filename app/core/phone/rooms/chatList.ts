@@ -4,7 +4,7 @@ import type { SessionRow } from '~/core/model/sessionRow';
 import { phoneBridgesBase } from '~/core/net/request';
 import { askCompanion } from '~/core/phone/companion/bridges';
 import { isCompanionUsable } from '~/core/phone/companion/state';
-import { type CompanionStatus, phoneNetworkOf, statusOrEmpty } from '~/core/phone/companion/status';
+import { type CompanionStatus, lastStatus, phoneNetworkOf } from '~/core/phone/companion/status';
 import { seenAt } from '~/core/sessions/seen/marks';
 import { translate } from '~/i18n/runtime';
 import { oneAtATime } from '~/lib/async/oneAtATime';
@@ -40,7 +40,7 @@ function rowOf(chat: PhoneChat, status: CompanionStatus): SessionRow {
 
 async function readPhoneChats(): Promise<SessionRow[]> {
   if (!(await isCompanionUsable())) return [];
-  const [status, answer] = await Promise.all([statusOrEmpty(), askCompanion('chats')]);
+  const [status, answer] = await Promise.all([lastStatus(), askCompanion('chats')]);
   const { chats } = v.parse(chatsAnswer, answer);
   keepLocalChats(chats, status);
   return chats.map((chat) => rowOf(chat, status));

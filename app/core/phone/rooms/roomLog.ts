@@ -3,7 +3,7 @@ import type { MediaPart, MessagePart, ServerMessage } from '~/core/model/message
 import type { SessionRow } from '~/core/model/sessionRow';
 import { askCompanion } from '~/core/phone/companion/bridges';
 import { phoneMediaRef } from '~/core/phone/companion/media';
-import { phoneNetworkOf, statusOrEmpty } from '~/core/phone/companion/status';
+import { lastStatus, phoneNetworkOf } from '~/core/phone/companion/status';
 import { flag, list, maybe, number, text, texts } from '~/lib/data/fields';
 import { own } from '~/lib/data/records';
 import { phoneRoomOf } from './roomIds';
@@ -120,7 +120,7 @@ export const defaultLogPage = 50;
 /** A phone chat's log in the server's format; with `before`, the messages before that one. */
 export async function phoneRoomLog(session: string, before = '', limit = defaultLogPage) {
   const room = phoneRoomOf(session);
-  const status = await statusOrEmpty();
+  const status = await lastStatus();
   const { messages, next_before: next } = await fetchRoomEvents(room, limit, cursors.get(before));
   const { title = '', network = phoneNetworkOf(status) } = listed.get(session) ?? {};
   return {

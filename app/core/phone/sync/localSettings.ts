@@ -11,6 +11,8 @@ import {
 } from '~/core/phone/companion/settings';
 import { currentServerBase } from '~/core/servers/serverBase';
 import { oneAtATime } from '~/lib/async/oneAtATime';
+import { toError } from '~/lib/async/toError';
+import { whenWorthRetry } from '~/lib/async/worthRetry';
 import { flag, list, maybe, number, record, text, texts } from '~/lib/data/fields';
 import { type ChangeTimes, changeLedger } from './ledger';
 import { fetchLocalChats, hasLocalChats, hasLocalSettings, type ServerLocalChat } from './localServer';
@@ -114,8 +116,22 @@ async function push(given?: LocalSettings): Promise<AppliedSettings | null> {
   return applyPhoneSettings(localSettingsPayload(chats, settings, changeLedger(), serverTime() / 1_000));
 }
 
-/** Pushes the server's settings for the phone's chats to the companion. Calls during a push cause one more push. */
-export const pushPhoneSettings = oneAtATime((given?: LocalSettings) => push(given).catch(() => null));
+let stopWaiting = () => {};
+
+/**
+ * Pushes the server's settings for the phone's chats to the companion, and once more when a server that was away is back.
+ * Calls during a push cause one more push.
+ */
+export const pushPhoneSettings = oneAtATime((given?: LocalSettings) => {
+  stopWaiting();
+  return push(given).catch((error) => {
+    stopWaiting = whenWorthRetry(toError(error), () => void pushPhoneSettings().then(copyAsApplied));
+    return null;
+  });
+});
+
+/** Has the companion copy its chats to where the settings say, if it has them. */
+const copyAsApplied = (applied: AppliedSettings | null) => applied && phoneCopyNow();
 
 /** The settings to change; null resets one. */
 export type LocalSettingsChange = {
@@ -143,7 +159,7 @@ export async function saveLocalSettings(change: LocalSettingsChange, server: str
     (now) => withChange(now, change),
   );
   if (!isSameServer(server, currentServerBase())) return settings;
-  void pushPhoneSettings(settings);
-  if ('leaves_phone' in change) phoneCopyNow();
+  const pushing = pushPhoneSettings(settings);
+  if ('leaves_phone' in change) void pushing.then(copyAsApplied);
   return settings;
 }

@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import { home, other, pairedWithBoth, startCore } from '~/core/net/testCore';
 import { playCompanion, ready } from '~/core/phone/testCompanion';
 import type { NetworkChange } from './networkChanges';
@@ -152,6 +152,19 @@ test('a chat that the phone and the server know is one row', async () => {
   expect([canRename(session), canRename('garden')]).toEqual([true, true]);
 });
 
+test('a chat of the companion’s main network stays one row while the companion can’t tell its status', async () => {
+  const own = { session: id, title: 'Ada', harness: 'local' };
+  const { fetchTargets, session, companion } = await start({ '/targets': { sessions: [own] } });
+  companion.answers.chats = { chats: [{ ...chat, network: undefined }] };
+  companion.answers.status = { ...status, network: 'whatsapp' };
+  expect(await fetchTargets()).toMatchObject([{ session }]);
+  const { keptStatus } = await import('~/core/phone/companion/status');
+  keptStatus.drop();
+  companion.answers.status = () => Promise.reject(new Error('busy'));
+  const rows = await fetchTargets();
+  expect(rows.map((row) => row.session)).toEqual([session]);
+});
+
 test('a change in a network’s own app reaches the server', async () => {
   const { companion, fetchTargets, sentTo, storage } = await start();
   await fetchTargets();
@@ -191,4 +204,18 @@ test('what was read from one server is neither saved nor restored from another t
   expect(sentTo('/local/settings')).toMatchObject([{ token: 'home-token' }]);
   expect(companion.took('restoreBackup')).toMatchObject([{ base: home, authorization: 'Bearer home-token' }]);
   expect(companion.took('copyNow')).toEqual([]);
+});
+
+test('the companion copies once it has the setting for that, also if its server was away for a moment', async () => {
+  const { answers, companion } = await start({ '/local/chats': 502 });
+  const { saveLocalSettings } = await import('./localSettings');
+  const asked = () => companion.calls.map(([method]) => method).filter((method) => /^(apply|copy)/.test(method));
+  vi.useFakeTimers();
+  await saveLocalSettings({ leaves_phone: 'settings' }, home);
+  await vi.advanceTimersByTimeAsync(5_000);
+  expect(asked()).toEqual([]);
+  answers['/local/chats'] = { chats: [] };
+  await vi.advanceTimersByTimeAsync(11_000);
+  expect(asked()).toEqual(['applySettings', 'copyNow']);
+  vi.useRealTimers();
 });

@@ -67,8 +67,8 @@ export const markViewed = (session: string, at: number) => viewed.set(newest({ .
 
 /** Forgets what this device knows of threads: when something came, and when the user saw them. */
 export function forgetMarks(isOwn: (session: string) => boolean): void {
-  // With fewer marks, the oldest one says nothing any more.
-  agentsSince.set((at) => Math.max(at, oldestMark.get()));
+  // With fewer marks, the oldest one says nothing any more. Without a time, that of the next look will count.
+  agentsSince.set((at) => at && Math.max(at, oldestMark.get()));
   const others = (all: Marks) => Object.fromEntries(Object.entries(all).filter(([session]) => !isOwn(session)));
   viewed.set((all) => others(all ?? viewedBySeen()));
   seen.set(others);

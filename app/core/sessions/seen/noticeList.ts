@@ -53,14 +53,14 @@ export const dismissNotice = (id: number) => removeNotices((notice) => notice.id
 
 /**
  * Adds a notice, replacing any earlier one for its thread. It comes first, but below those that are held: a key that the
- * user is about to press doesn't move. Of too many, the oldest goes, and last a question, or a reminder that was asked for.
+ * user is about to press doesn't move. Of too many, the oldest goes: a reply before a reminder, and a reminder before a question.
  */
 export function showNotice(notice: Notice): void {
   const { id, session, urgent, kind } = notice;
   removeNotices((other) => other.session === session);
   const others = noticeList.get();
   noticeList.set(others.toSpliced(others.findLastIndex(({ held }) => held) + 1, 0, notice));
-  const worth = (one: Notice) => (one.held ? 2 : Number(one.urgent || one.kind === 'back'));
+  const worth = (one: Notice) => (one.held && 3) || (one.urgent && 2) || Number(one.kind === 'back');
   const kept = highestFirst(noticeList.get(), worth).slice(0, mostNotices);
   keepNotices((one) => kept.includes(one));
   const ms = urgent || kind === 'news' ? longShownMs : shownMs;

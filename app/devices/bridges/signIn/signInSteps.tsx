@@ -8,7 +8,7 @@ import { isWebAddress } from '~/core/native/webAddress';
 import { WebLink } from '~/devices/WebLink';
 import { formatItems, type TextKey, useTranslate } from '~/i18n/runtime';
 import { useAction } from '~/lib/async/useAction';
-import { copyText } from '~/lib/dom/copyText';
+import { copyAtOnce } from '~/lib/dom/copyText';
 import { Qr } from '~/shell/controls/Qr';
 import { BusyKey } from '~/shell/ui/BusyKey';
 import { verbatimInput } from '~/shell/ui/Field';
@@ -31,15 +31,14 @@ interface DisplayStepProps {
 function OpenWithCode({ display: { data: code }, bridgeName, openUrl, onOpenedWindow }: DisplayStepProps) {
   const t = useTranslate();
   const [note, setNote] = useState<TextKey>('bridges.openHint');
-  const open = async () => {
+  const open = () => {
     if (openBridgeDeviceCode({ url: openUrl, code })) {
       onOpenedWindow();
       return setNote('bridges.codeFilled');
     }
-    // The clipboard refuses once the new tab has the focus.
-    const copied = await copyText(code);
+    // The clipboard refuses once the new tab has the focus, and a browser may open none once the page has waited for it.
+    void copyAtOnce(code).then((copied) => copied && setNote('bridges.codeCopiedTab'));
     void openExternal(openUrl);
-    if (copied) setNote('bridges.codeCopiedTab');
   };
   return (
     <>
