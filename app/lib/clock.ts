@@ -1,10 +1,10 @@
 import { useEffect, useState } from 'react';
 import { whileUsed } from './async/whileUsed';
-import { afterVisible, onPageVisibility } from './dom/visibility';
+import { afterVisible, onPageVisibility, useOnReturn } from './dom/visibility';
 import { createStore, useStore } from './store';
 import { localDay } from './time';
 
-/** The device's time in ms, read again at an interval while enabled. */
+/** The device's time in ms, read again at an interval while enabled, and when the page shows again. */
 export function useTicker(enabled: boolean, intervalMs: number): number {
   const [now, setNow] = useState(Date.now);
   useEffect(() => {
@@ -12,6 +12,7 @@ export function useTicker(enabled: boolean, intervalMs: number): number {
     const timer = setInterval(() => setNow(Date.now()), intervalMs);
     return () => clearInterval(timer);
   }, [enabled, intervalMs]);
+  useOnReturn(() => enabled && setNow(Date.now()));
   return now;
 }
 
@@ -40,7 +41,8 @@ const watchDays = whileUsed(followDays);
 /** Today's date on the device's calendar. What shows it is drawn again after midnight. */
 export function useToday(): string {
   useEffect(watchDays, []);
-  return useStore(today);
+  // Nobody may have watched it since yesterday.
+  return useStore(today, () => localDay(new Date()));
 }
 
 /** The device's time zone. What formats a time with it is drawn again after a flight. */

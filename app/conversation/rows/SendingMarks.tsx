@@ -1,3 +1,4 @@
+import { useEffect, useState } from 'react';
 import { canRetry } from '~/composer/attach/arrivals';
 import { useThreadActions } from '~/conversation/actions/context';
 import { LazyWaitMark } from '~/conversation/lazyParts';
@@ -6,6 +7,7 @@ import { isAccepted, type SendStep, stepOf } from '~/core/sessions/sends/echoes'
 import type { PendingSend } from '~/core/sessions/sends/sends';
 import { formatItems, useTranslate } from '~/i18n/runtime';
 import { useTicker } from '~/lib/clock';
+import { onPageFollowed } from '~/lib/dom/visibility';
 import { useStore } from '~/lib/store';
 import { Key } from '~/shell/ui/Key';
 import { useRowItem } from './Messages';
@@ -35,9 +37,13 @@ function FailedMark({ send, step }: { send: PendingSend; step: SendStep }) {
 
 function SendMark({ send }: { send: PendingSend }) {
   const t = useTranslate();
-  const isKnown = useStore(useThreadActions().page.thread.view, ({ loaded, stale }) => loaded && !stale);
+  const { view } = useThreadActions().page.thread;
+  /** When the thread was last told before the page was hidden; 0 if it has not been. */
+  const [toldBefore, setToldBefore] = useState(0);
+  useEffect(() => onPageFollowed((followed) => followed || setToldBefore(view.get().workingAt)), [view]);
+  const isKnown = useStore(view, ({ missing, workingAt }) => missing || workingAt !== toldBefore);
   const step = stepOf(send, useTicker(true, 15_000) / 1_000);
-  // Until the server has told what is in the thread, nobody knows whether a message is missing there.
+  // Until the server has told what is in the thread by now, nobody knows whether a message is missing there.
   if (step === 'takenBack' || (step === 'unknown' && send.state === 'sent' && !isKnown)) return null;
   if (step === 'waiting' && send.waitsFor?.length)
     return <SendState text={t('composer.sendingFile', { name: formatItems(send.waitsFor) })} />;

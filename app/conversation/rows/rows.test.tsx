@@ -13,6 +13,7 @@ import { boxOf } from '~/core/sessions/drafts/box';
 import type { PendingSend } from '~/core/sessions/sends/sends';
 import { LiveThread } from '~/core/thread/LiveThread';
 import { setLateFailures } from '~/lib/async/lateFailure';
+import { leaveAndReturn } from '~/lib/testing/leaveAndReturn';
 import { pressOn } from '~/shell/gestures/testPointer';
 import { render } from '~/shell/ui/render';
 import { AgentMessageRow } from './AgentMessageRow';
@@ -76,10 +77,22 @@ test('a message that people’s server has accepted is never sent again, one tha
   await expect.element(page.getByText('Six o’clock')).toBeVisible();
   expect(page.getByRole('alert').query()).toBeNull();
   // Now the thread is known, and it isn't there.
-  actions.page.thread.view.set((view) => ({ ...view, loaded: true }));
+  actions.page.thread.view.set((view) => ({ ...view, loaded: true, workingAt: 1 }));
   await expect.element(key('Discard')).toBeVisible();
   expect(key('Retry').query()).toBeNull();
   await rerender({ optimistic: [{ ...sent, unanswered: true }], inRoom: true });
+  await expect.element(key('Retry')).toBeVisible();
+});
+
+test('the morning after, a message isn’t called lost before the server has told the thread again', async () => {
+  const { actions } = await show({ optimistic: [send('a', 'sent')] });
+  const { view } = actions.page.thread;
+  const tellThread = (workingAt: number) => view.set((now) => ({ ...now, loaded: true, workingAt }));
+  tellThread(1);
+  await expect.element(key('Retry')).toBeVisible();
+  leaveAndReturn();
+  await expect.element(key('Retry')).not.toBeInTheDocument();
+  tellThread(2);
   await expect.element(key('Retry')).toBeVisible();
 });
 

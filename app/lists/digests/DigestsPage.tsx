@@ -10,6 +10,7 @@ import { formatAgo } from '~/i18n/formatAgo';
 import { useTranslate } from '~/i18n/runtime';
 import { useAction } from '~/lib/async/useAction';
 import { useLoad } from '~/lib/async/useLoad';
+import { useReadOnReturn } from '~/lib/async/useReadOnReturn';
 import { DigestRow } from '~/lists/home/rows/DigestRow';
 import { useServerChoice } from '~/lists/model/threadFilter';
 import { chosenServer } from '~/sessions/chats/chosenServer';
@@ -23,7 +24,7 @@ import { Key } from '~/shell/ui/Key';
 import { Note } from '~/shell/ui/Note';
 import { PageDock } from '~/shell/ui/page/PageDock';
 import { LazySpeechControls } from '~/speech/player/LazySpeechControls';
-import { digestKey, withEarlier } from './digestList';
+import { digestKey, withEarlier, withNewest } from './digestList';
 
 const summarised = 5;
 
@@ -40,6 +41,10 @@ function Digests({ server, mark }: DigestsProps) {
   const load = useLoad('digests', async (signal) => {
     const { digests } = await fetchDigests({}, { server, signal });
     return withEarlier({ digests: [] }, digests);
+  });
+  useReadOnReturn(async (signal) => {
+    const answer = await fetchDigests({}, { server, signal });
+    load.setData((list) => withNewest(list, answer.digests));
   });
   const earlier = useAction({ quiet: true });
   useContentLoading(load.loading);

@@ -13,6 +13,12 @@ export interface DigestList {
 /** Identifies a digest of one server. */
 export const digestKey = ({ n, id, changed_at }: Digest) => n ?? `${id} ${changed_at}`;
 
+/** The list with the server's newest digests, which may have changed, in front of those that are listed already. */
+export const withNewest = ({ digests, before }: DigestList, answer: Digest[]): DigestList => ({
+  digests: firstOfEach([...answer, ...digests], digestKey),
+  before,
+});
+
 /** The list with the server's next answer at its end. */
 export function withEarlier({ digests }: DigestList, answer: Digest[]): DigestList {
   const all = firstOfEach([...digests, ...answer], digestKey);

@@ -1,7 +1,8 @@
-import { expect, test, vi } from 'vitest';
+import { afterEach, expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { fetchOrgView, setOrgState } from '~/core/api/organiser/org';
 import { setLateFailures } from '~/lib/async/lateFailure';
+import { leaveAndReturn } from '~/lib/testing/leaveAndReturn';
 import { render } from '~/lib/testing/render';
 import { MarkDoneToast } from './AgendaItem';
 import { agendaKey, useAgenda } from './useAgenda';
@@ -15,6 +16,8 @@ vi.mock('~/core/net/features/featureHooks', async (original) => ({
   ...(await original<typeof import('~/core/net/features/featureHooks')>()),
   useFeature: () => true,
 }));
+
+afterEach(() => vi.useRealTimers());
 
 const task = (title: string, at: number) => ({
   path: 'inbox.org',
@@ -37,6 +40,7 @@ function Agenda() {
       {data?.due.map((item) => (
         <button key={agendaKey(item)} data-task type="button" onClick={() => marking.markDone(item)}>
           {item.title}
+          {item.overdue && ' (overdue)'}
         </button>
       ))}
       <MarkDoneToast of={marking} />
@@ -100,4 +104,16 @@ test('of two tasks that look alike, one is ticked off', async () => {
     await left.first().click();
     await expect.poll(() => left.elements().length).toBe(count);
   }
+});
+
+test('the morning after, the agenda is that of the new day, also while the server can’t be reached', async () => {
+  vi.useFakeTimers({ toFake: ['Date'], now: new Date(2030, 0, 5, 22) });
+  const on = (date: string, title: string, at: number) => ({ ...task(title, at), date });
+  const items = [on('2030-01-05', 'Oars', 1), on('2030-01-06', 'Dentist', 2), on('2030-01-07', 'Sail', 3)];
+  vi.mocked(fetchOrgView).mockResolvedValueOnce({ items }).mockRejectedValue(new Error('No network'));
+  await render(<Agenda />);
+  const shown = () => [...document.querySelectorAll('[data-task]')].map(({ textContent }) => textContent);
+  await expect.poll(shown).toEqual(['Oars']);
+  leaveAndReturn(() => vi.setSystemTime(new Date(2030, 0, 6, 7)));
+  await expect.poll(shown).toEqual(['Oars (overdue)', 'Dentist']);
 });

@@ -10,6 +10,7 @@ import { useLateFailure } from '~/lib/async/lateFailure';
 import { usePoller } from '~/lib/async/poller';
 import { toError } from '~/lib/async/toError';
 import { useLoad } from '~/lib/async/useLoad';
+import { useToday } from '~/lib/clock';
 import { useStore } from '~/lib/store';
 import { localDay } from '~/lib/time';
 import { doneStateFor, type OrgConfig, orgConfig, orgDoneStates, useOrgConfig } from '~/organiser/note/orgConfig';
@@ -173,15 +174,18 @@ export function useOrgView(view: string, withDone = false) {
   const read = load.data ?? kept;
   const server = read?.server ?? from;
   const items = changes.useOver(view, server, offered ? read?.items : undefined);
-  return { offered, server, items, today: read?.today ?? '', error, loading, reload, marking };
+  return { offered, server, items, readOn: read?.today, today: useToday(), error, loading, reload, marking };
 }
 
 export type Agenda = ReturnType<typeof useAgenda>;
 
 /** The user's agenda, without what is done. */
 export function useAgenda() {
-  const { items, ...view } = useOrgView(agendaView);
+  const { items, readOn = '', ...view } = useOrgView(agendaView);
   const config = useOrgConfig(items?.length ? view.server : null);
+  // The server could not call overdue what has become so since.
+  const hasPassed = ({ date }: AgendaEntry) => date >= readOn && date < view.today;
   const open = items && openItems(items.filter(isOrgHeading), config);
-  return { ...view, config, data: open && splitAgenda(open, view.today) };
+  const dated = open?.map((item) => (hasPassed(item) ? { ...item, overdue: true } : item));
+  return { ...view, config, data: dated && splitAgenda(dated, view.today) };
 }

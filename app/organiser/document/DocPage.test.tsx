@@ -4,6 +4,8 @@ import { page } from 'vitest/browser';
 import { lateNews } from '~/core/notices/newsList';
 import { pairPage } from '~/core/pairing/testPairing';
 import { wireCore } from '~/core/wire';
+import { setRetryRule } from '~/lib/async/worthRetry';
+import { leaveAndReturn } from '~/lib/testing/leaveAndReturn';
 import { render } from '~/shell/ui/render';
 import { InSpeechProvider } from '~/speech/store/SpeechProvider';
 import { DocPage } from './DocPage';
@@ -101,6 +103,43 @@ test('a change that was accepted is said to come until its text is there', async
   await page.getByRole('menuitem', { name: 'Shorten' }).click();
   await expect.element(page.getByRole('heading', { name: 'Read again' })).toBeVisible();
   await expect.element(page.getByText('Sent — the page updates when the change lands')).toBeVisible();
+});
+
+test('the morning after, a document shows what has become of it, but keeps what is selected', async () => {
+  const { doc } = await choose('/night.md', vi.fn());
+  const answer = fetch;
+  let hasNetwork = false;
+  const read = vi.fn();
+  vi.stubGlobal('fetch', async (url: string, init?: RequestInit) => {
+    if (url.includes('/doc/read')) read();
+    if (!hasNetwork) throw new TypeError('Failed to fetch');
+    return answer(url, init);
+  });
+  setRetryRule((_error, again) => {
+    const timer = setTimeout(again, 20);
+    return () => clearTimeout(timer);
+  });
+  const text = page.getByRole('article');
+  Object.assign(doc, { text: 'Fish.\n\nRopes are red.', mtime: 2 });
+  leaveAndReturn();
+  await expect.poll(() => read.mock.calls.length).toBeGreaterThan(1);
+  await expect.element(text).toHaveTextContent('Ropes are blue.');
+  expect(page.getByRole('alert').query()).toBeNull();
+  hasNetwork = true;
+  await expect.element(text).toHaveTextContent('Ropes are red.');
+
+  getSelection()?.selectAllChildren(text.element());
+  Object.assign(doc, { text: 'Fish.', mtime: 3 });
+  read.mockClear();
+  const readsOnReturn = () => {
+    leaveAndReturn();
+    return read.mock.calls.length;
+  };
+  // It begins a read once the one before has ended.
+  await expect.poll(readsOnReturn).toBeGreaterThan(1);
+  expect(String(getSelection())).toContain('Ropes are red.');
+  getSelection()?.empty();
+  await expect.poll(() => readsOnReturn() && text.element().textContent).toBe('Fish.');
 });
 
 test('a list keeps the numbers that were written, and counts where all are the same', async () => {

@@ -9,6 +9,7 @@ import { useTranslate } from '~/i18n/runtime';
 import { useVisiblePoller } from '~/lib/async/poller';
 import { useAction } from '~/lib/async/useAction';
 import type { Load } from '~/lib/async/useLoad';
+import { useReadOnReturn } from '~/lib/async/useReadOnReturn';
 import { useTimedState } from '~/lib/clock';
 import { sameJson } from '~/lib/data/records';
 import { afterVisible, failureMs } from '~/lib/dom/visibility';
@@ -48,8 +49,8 @@ export function useDocEdits(path: string, doc: Load<DocRecord>) {
     noteAsked(Date.now());
   };
   const refresh = async (signal: AbortSignal) => {
-    if (Date.now() - (askedAt ?? 0) > watchMs) return noteAsked();
     const { unchanged, ...latest } = await fetchDocIfChanged(path, settledAt.current, { server, signal });
+    if (Date.now() - (askedAt ?? 0) > watchMs) noteAsked();
     if (unchanged || hasSelection()) return;
     // The edit may be recorded only after the text was written, so a new text is read twice.
     if (latest.mtime === doc.data?.mtime) settledAt.current = latest.mtime;
@@ -57,6 +58,8 @@ export function useDocEdits(path: string, doc: Load<DocRecord>) {
     if (!sameJson(latest, doc.data)) doc.setData(latest);
   };
   useVisiblePoller(refresh, () => pollMs, askedAt !== undefined, [askedAt]);
+  // What is selected stays, and the new text shows soon after that.
+  useReadOnReturn(async (signal) => (hasSelection() ? watch() : refresh(signal)), askedAt === undefined);
 
   const send = async (change: ParagraphChange | 'rewrite', paragraph: SourceText, text = '') => {
     const latest = await fetchDoc(path, { server });

@@ -1,6 +1,7 @@
 import { type ReactNode, useId, useState } from 'react';
 import { formatCalendarDay } from '~/i18n/formatCalendarDay';
 import { useTranslate } from '~/i18n/runtime';
+import { useToday } from '~/lib/clock';
 import { ChoiceSheet } from '~/sessions/ChoiceSheet';
 import { Field } from '~/shell/ui/Field';
 import { Form } from '~/shell/ui/Form';
@@ -33,7 +34,7 @@ interface DateSheetProps {
 export function DateSheet({ kind, present, busy, outcome, onSave, onClose }: DateSheetProps) {
   const t = useTranslate();
   const form = useId();
-  const [days] = useState(() => dateChoices(new Date()));
+  const days = dateChoices(new Date(`${useToday()}T12:00`));
   const [date, setDate] = useState(present?.date ?? days.tomorrow);
   const [time, setTime] = useState(present?.time ?? '');
   const { name, change, pick } = labels[kind];

@@ -3,6 +3,7 @@ import { expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { fetchOrgConfig, fetchOrgFile, type OrgEntry, searchOrg } from '~/core/api/organiser/org';
 import { ApiError } from '~/core/model/apiError';
+import { leaveAndReturn } from '~/lib/testing/leaveAndReturn';
 import { AgendaItem } from '~/organiser/agenda/AgendaItem';
 import type { AgendaEntry } from '~/organiser/agenda/orgLists';
 import { render } from '~/shell/ui/render';
@@ -44,4 +45,18 @@ test.each([2, 3])('a list that is behind leads to its heading, which stood on li
   );
   await page.getByRole('link').click();
   await expect.element(page.getByRole('heading', { name: 'TODO Buy rope' })).toBeVisible();
+});
+
+test('the morning after, a note shows what has become of it', async () => {
+  vi.mocked(fetchOrgConfig).mockRejectedValue(new Error('Not set up'));
+  vi.mocked(fetchOrgFile).mockResolvedValue({ title: 'List', text: 'Rope', chats: [] });
+  await render(
+    <MemoryRouter>
+      <NotePage path="list.org" at={0} server="" />
+    </MemoryRouter>,
+  );
+  await expect.element(page.getByText('Rope')).toBeVisible();
+  vi.mocked(fetchOrgFile).mockResolvedValue({ title: 'List', text: 'Sail', chats: [] });
+  leaveAndReturn();
+  await expect.element(page.getByText('Sail')).toBeVisible();
 });

@@ -9,6 +9,7 @@ import { serviceServer } from '~/core/net/routing/serviceServers';
 import { useTranslate } from '~/i18n/runtime';
 import { lazyPart } from '~/lib/async/lazyPart';
 import type { Action } from '~/lib/async/useAction';
+import { useReadOnReturn } from '~/lib/async/useReadOnReturn';
 import { showDirectionMarks } from '~/lib/text';
 import { shownTitle } from '~/organiser/agenda/orgLists';
 import { ListenKey, ReaderPage, useReader } from '~/organiser/reader/ReaderPage';
@@ -53,6 +54,7 @@ function NoteReader({ path, at }: Omit<NotePageProps, 'server'>) {
   const t = useTranslate();
   const server = usePageServer();
   const note = useNote(path, at, server);
+  useReadOnReturn(note.findPlace, note.data !== undefined);
   const config = useOrgConfig(server);
   /** The place that is read aloud: the heading may have moved since the page was opened. */
   const [readAt, setReadAt] = useState({ path, at });
