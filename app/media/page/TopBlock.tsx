@@ -1,5 +1,5 @@
 import { ChevronRight, Music } from 'lucide-react';
-import { type ComponentProps, useState } from 'react';
+import { type ComponentProps, useId, useState } from 'react';
 import type { NowPlaying } from '~/core/api/media/music';
 import { languageTag, useTranslate } from '~/i18n/runtime';
 import { lazyPart } from '~/lib/async/lazyPart';
@@ -53,6 +53,7 @@ function MainKey({ paused }: { paused: boolean }) {
 /** The compact player above the lists. */
 function MusicMiniPlayer({ now }: { now: NowPlaying | undefined }) {
   const t = useTranslate();
+  const titleKey = useId();
   const { showNow } = useMediaPage();
   const paused = usePlayerState(isPaused) || !now;
   const starts = usePlayerState(({ startsBy }) => startsBy !== undefined);
@@ -61,7 +62,13 @@ function MusicMiniPlayer({ now }: { now: NowPlaying | undefined }) {
   const idleText = radioOn ? 'media.radioOn' : 'media.nothing';
   const words = now ? dotted(playingTitle(now), now.artist || now.chapter) : t(starts ? 'common.loading' : idleText);
   const title = (
-    <button type="button" className="speech-title" aria-label={t('media.openNow', { title: words })} onClick={showNow}>
+    <button
+      id={titleKey}
+      type="button"
+      className="speech-title"
+      aria-label={t('media.openNow', { title: words })}
+      onClick={showNow}
+    >
       <Equaliser on={!paused} />
       <span className="title-words">{words}</span>
     </button>
@@ -75,9 +82,9 @@ function MusicMiniPlayer({ now }: { now: NowPlaying | undefined }) {
       paused={paused}
       title={title}
       lead={
-        <span className="mini-cover">
+        <label className="mini-cover" htmlFor={titleKey}>
           <MediaArt src={art} />
-        </span>
+        </label>
       }
       full={<MoreKey label={t('media.fullPlayer')} onClick={showNow} />}
     >

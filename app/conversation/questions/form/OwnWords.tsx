@@ -23,7 +23,7 @@ export interface OwnWordsProps {
 /** The line for an answer that no option gives. */
 export function OwnWords({ question, words, box, onWrite, onEnter, listening, onListen }: OwnWordsProps) {
   const t = useTranslate();
-  const row = useRef<HTMLDivElement>(null);
+  const row = useRef<HTMLLabelElement>(null);
   // The page keeps room below it for a player, but not below the key that Tab leads to.
   const [hasFocus, setFocus] = useState(false);
   useRootClass('own-words-focus', hasFocus);
@@ -34,7 +34,7 @@ export function OwnWords({ question, words, box, onWrite, onEnter, listening, on
   }, [listening]);
   const hold = useLongPress(requestHandsFreeHold, { vibrationMs: 20 });
   return (
-    <div ref={row} className={words.trim() ? 'other own-words on' : 'other own-words'}>
+    <label ref={row} className={words.trim() ? 'other own-words on' : 'other own-words'}>
       <span aria-hidden="true">{t('thread.other')}</span>
       <AutoGrowLine
         ref={box}
@@ -57,6 +57,6 @@ export function OwnWords({ question, words, box, onWrite, onEnter, listening, on
           onClick={listening ? stopQuietListen : onListen}
         />
       )}
-    </div>
+    </label>
   );
 }
