@@ -1,7 +1,9 @@
 import { expect, test } from 'vitest';
 import { numberedMessages, permission, question, sampleThread } from '../server/fixtures';
+import { message } from '../server/SampleThread';
 import { sampleServer } from '../server/samples';
 import { language } from '../server/subjects/settings/language';
+import { readAloud, speech } from '../server/subjects/speech/speech';
 import { violations } from './axe';
 import { go, openApp, openPaired, pairingPath, ready, say, startForTest, startServer, threadPath } from './driver';
 
@@ -30,6 +32,22 @@ test.each([
   await page.reload();
   await page.getByRole('button', { name: 'Nur umsehen' }).waitFor();
   expect(await look()).toEqual(first);
+});
+
+test('with the system’s colours, the player’s line and the sentence that is heard can be seen', async () => {
+  const thread = sampleThread('Tides', numberedMessages(2));
+  const server = await startServer([thread]);
+  const page = await openPaired(server, threadPath(thread), { forcedColors: 'active' });
+  await page.getByText('Message 2').waitFor();
+  readAloud(server.state(speech), thread, thread.say(message('assistant', 'High water is at noon.')));
+  const look = (selector: string, property: string) =>
+    page
+      .locator(selector)
+      .first()
+      .evaluate((element, name) => getComputedStyle(element).getPropertyValue(name), property);
+  const canvas = await look('html', 'background-color');
+  expect(await look('.seek-line > *', 'background-color')).not.toBe(canvas);
+  expect(await look('.sentence.now', 'outline-style')).toBe('solid');
 });
 
 test('the largest letters leave a thread’s title ten letters in the list, and its project’s name whole in the header', async () => {

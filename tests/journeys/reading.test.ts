@@ -104,12 +104,16 @@ test('loading earlier messages keeps the scroll position', async () => {
   expect(Math.abs((await top()) - before)).toBeLessThan(4);
 });
 
-test('a conversation opened at a message stays there when a new one arrives', async () => {
+test('a conversation opened at a message marks it, without animations too, and stays there when a new one arrives', async () => {
   const messages = numberedMessages(40, (at) => `Message ${at + 1} ${'word '.repeat(30)}`);
   const thread = sampleThread('Found', messages);
   const page = await openPaired(await startServer([thread]));
   const id = messages[2]?.id;
   await go(page, `${threadPath(thread)}?at=${id}`);
+  await page.waitForFunction(() => {
+    const hit = document.querySelector('.jump-hit');
+    return hit && getComputedStyle(hit).backgroundColor !== 'rgba(0, 0, 0, 0)';
+  });
   const row = page.locator(`[data-mid="${id}"]`);
   const isOnScreen = () => row.evaluate((element) => Math.abs(element.getBoundingClientRect().top) < innerHeight);
   await expect.poll(isOnScreen).toBe(true);

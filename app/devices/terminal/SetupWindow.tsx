@@ -12,6 +12,7 @@ import { toError } from '~/lib/async/toError';
 import { useAction } from '~/lib/async/useAction';
 import { sameJson } from '~/lib/data/records';
 import { copyText } from '~/lib/dom/copyText';
+import { scrollMotion } from '~/lib/dom/layout';
 import { keepFocus } from '~/shell/gestures/keyboard';
 import { BusyKey } from '~/shell/ui/BusyKey';
 import { verbatimInput } from '~/shell/ui/Field';
@@ -178,7 +179,7 @@ function Pane({ pane, server, label, onClose }: SetupWindowProps) {
   const hasCode = code !== '';
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: a code that turns up must be seen at once
-  useEffect(() => void frame.current?.scrollIntoView({ behavior: 'smooth', block: 'start' }), [hasCode]);
+  useEffect(() => void frame.current?.scrollIntoView({ behavior: scrollMotion(), block: 'start' }), [hasCode]);
   useLayoutEffect(() => {
     if (screen && output.current) output.current.scrollTop = output.current.scrollHeight;
   }, [screen]);

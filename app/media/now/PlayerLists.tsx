@@ -6,6 +6,7 @@ import { useFeature } from '~/core/net/features/featureHooks';
 import { formatPlayTime } from '~/i18n/formatClock';
 import { useTranslate } from '~/i18n/runtime';
 import { lazyPart } from '~/lib/async/lazyPart';
+import { scrollMotion } from '~/lib/dom/layout';
 import { guessKind, isSurelyMusic, useRecentMedia } from '~/media/library/useRecentMedia';
 import { useMediaPage } from '~/media/page/mediaContext';
 import { kindLabels } from '~/media/page/tabNames';
@@ -176,7 +177,7 @@ export function PlayerLists({ now }: { now: NowPlaying }) {
     flushSync(() => setPicked('recent'));
     if (!lists.current) return;
     focusOn(lists.current);
-    lists.current.scrollIntoView({ behavior: 'smooth', block: 'start' });
+    lists.current.scrollIntoView({ behavior: scrollMotion(), block: 'start' });
   };
   return (
     <>

@@ -35,6 +35,7 @@ export function RowKey({ label, pressed, disabled, busy, testId, onClick, childr
     <Key
       look="icon"
       className="watch-row-key"
+      on={pressed}
       aria-label={label}
       aria-pressed={pressed}
       title={label}

@@ -1,6 +1,7 @@
 import { useEffect, useLayoutEffect, useState } from 'react';
 import { holdScreenOn } from '~/core/native/screen';
 import { useFollowAlongOn } from '~/core/thread/spoken/followAlong';
+import { scrollMotion } from '~/lib/dom/layout';
 import { blocksIn, lineOf, offsetIn } from './useReadingPlace';
 
 /** Shares of the scroll area's height: where the line is brought to, and the edges in which it counts as out of view. */
@@ -25,7 +26,7 @@ function bringIntoView(area: HTMLElement, mark: number | null, always: boolean):
   // Of a tall block, the first half screen is enough.
   const bottom = top + Math.min(block.getBoundingClientRect().height, height / 2);
   const inView = top >= height * marginShare && bottom <= height * (1 - marginShare);
-  if (always || !inView) area.scrollBy({ top: top - height * restingShare, behavior: 'smooth' });
+  if (always || !inView) area.scrollBy({ top: top - height * restingShare, behavior: scrollMotion() });
 }
 
 function onManualScroll(area: HTMLElement, listener: () => void): () => void {
