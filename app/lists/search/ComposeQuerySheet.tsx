@@ -29,7 +29,6 @@ function Line({ label, ...rest }: { label: string } & ComponentProps<typeof Auto
     box.current?.select();
   }, []);
   return (
-    // biome-ignore lint/a11y/noLabelWithoutControl: the text box is its control
     <label className="field">
       <span>{label}</span>
       <AutoGrowLine ref={box} className="input" autoCapitalize="sentences" enterKeyHint="go" {...rest} />
