@@ -93,7 +93,7 @@ async function pressTwice(page: Page, server: StandIn, { at, keys, sends, next }
     const leading = page.locator(step).first();
     // A page that has just opened may still move the focus.
     await ready(leading);
-    await leading.press('Enter');
+    await leading.click();
   }
   const key = page.locator(keys.at(-1) ?? '').first();
   await ready(key);
