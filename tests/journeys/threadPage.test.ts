@@ -58,6 +58,8 @@ test('opening clears the unread mark once, and a sealed thread gives nothing awa
   const page = await openPaired(server, threadPath(thread));
   await page.locator('.page[data-tags]').getByTestId('mute-badge').waitFor();
   await expect.poll(() => server.seen('/session/mark').length).toBe(1);
+  // What the server hasn't answered before the page is loaded again is told again.
+  await page.waitForFunction(() => !localStorage.getItem('mivora.chat.untoldReads')?.includes('session'));
 
   thread.sealed = true;
   await page.reload();

@@ -5,6 +5,9 @@ import { changeRow } from '~/core/sessions/rows/rowChanges';
 import { type UntoldRead, untoldReads } from '~/core/sessions/seen/marks';
 import { sameJson } from '~/lib/data/records';
 
+/** What the servers hadn't heard when the app ended. What this page tells by itself isn't among it. */
+const earlierReads = untoldReads.get();
+
 /**
  * Tells a server what the user has read; one that is away once it is back, unless the user has read on or marked the thread
  * unread since. Resolves to the answer, if there is one.
@@ -38,9 +41,8 @@ export async function unmarkOpened(session: string): Promise<void> {
   else change.undo();
 }
 
-/** Tells the servers what they didn't hear before the app ended. */
 export function tellEarlierReads(): void {
-  for (const { session, id } of untoldReads.get()) {
+  for (const { session, id } of earlierReads) {
     if (id) void tellRead({ session, id }, () => postSessionRead({ session, why: 'open', id }));
     else void unmarkOpened(session);
   }
