@@ -1,4 +1,4 @@
-import { useEffect, useState } from 'react';
+import { useEffect, useEffectEvent, useState } from 'react';
 import { canRetry } from '~/composer/attach/arrivals';
 import { useThreadActions } from '~/conversation/actions/context';
 import { LazyWaitMark } from '~/conversation/lazyParts';
@@ -38,11 +38,12 @@ function FailedMark({ send, step }: { send: PendingSend; step: SendStep }) {
 function SendMark({ send }: { send: PendingSend }) {
   const t = useTranslate();
   const { view } = useThreadActions().page.thread;
-  /** When the thread was last told before the page was hidden; 0 if it has not been. */
-  const [toldBefore, setToldBefore] = useState(0);
-  useEffect(() => onPageFollowed((followed) => followed || setToldBefore(view.get().workingAt)), [view]);
-  const isKnown = useStore(view, ({ missing, workingAt }) => missing || workingAt !== toldBefore);
   const step = stepOf(send, useTicker(true, 15_000) / 1_000);
+  /** When the thread was last told before the page was hidden with the message on its way; 0 if it has not been. */
+  const [toldBefore, setToldBefore] = useState(0);
+  const noteHidden = useEffectEvent(() => step === 'unknown' || setToldBefore(view.get().workingAt));
+  useEffect(() => onPageFollowed((followed) => followed || noteHidden()), []);
+  const isKnown = useStore(view, ({ missing, workingAt }) => missing || workingAt !== toldBefore);
   // Until the server has told what is in the thread by now, nobody knows whether a message is missing there.
   if (step === 'takenBack' || (step === 'unknown' && send.state === 'sent' && !isKnown)) return null;
   if (step === 'waiting' && send.waitsFor?.length)

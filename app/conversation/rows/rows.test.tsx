@@ -1,5 +1,5 @@
 import { createMemoryRouter, RouterProvider } from 'react-router';
-import { expect, test, vi } from 'vitest';
+import { expect, onTestFinished, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { ThreadActionsContext } from '~/conversation/actions/context';
 import type { Participants } from '~/conversation/actions/ThreadActions';
@@ -85,15 +85,21 @@ test('a message that people’s server has accepted is never sent again, one tha
 });
 
 test('the morning after, a message isn’t called lost before the server has told the thread again', async () => {
-  const { actions } = await show({ optimistic: [send('a', 'sent')] });
+  onTestFinished(() => void vi.restoreAllMocks());
+  const evening = Date.now();
+  const { actions } = await show({ optimistic: [{ ...send('a', 'sent'), at: evening / 1_000 }] });
   const { view } = actions.page.thread;
   const tellThread = (workingAt: number) => view.set((now) => ({ ...now, loaded: true, workingAt }));
   tellThread(1);
-  await expect.element(key('Retry')).toBeVisible();
-  leaveAndReturn();
-  await expect.element(key('Retry')).not.toBeInTheDocument();
+  leaveAndReturn(() => vi.spyOn(Date, 'now').mockReturnValue(evening + 9 * 3_600_000));
+  await new Promise(requestAnimationFrame);
+  expect(key('Retry').query()).toBeNull();
   tellThread(2);
   await expect.element(key('Retry')).toBeVisible();
+  // Once that is known, it stays so.
+  leaveAndReturn();
+  await new Promise(requestAnimationFrame);
+  expect(key('Retry').query()).not.toBeNull();
 });
 
 test('the newest message is taken back by a second press, or for editing', async () => {

@@ -134,7 +134,7 @@ test('a turn that ended raises a notice, unless the user has just stopped it', a
   expect(end()).toEqual(['stopped new', 'a new']);
 });
 
-test('replies that begin to be read or queue up raise notices, but those of a server’s first report don’t', () => {
+test('replies that begin to be read or queue up raise notices, but not what has waited at a server before', () => {
   const hear = (session: string, waitingSince: number, server = home) =>
     notices.noticesFromSpeechNow(server, {
       live: true,
@@ -147,7 +147,7 @@ test('replies that begin to be read or queue up raise notices, but those of a se
   hear('d', 1);
   hear('boat', 3, other);
   hear('d', 1);
-  expect(shown()).toEqual([]);
+  expect(shown()).toEqual(['boat new']);
   hear('f', 2);
   expect(shown()).toEqual(['e waiting', 'f new']);
 });

@@ -64,30 +64,30 @@ export function raiseNotice(session: string, title: string, kind: NoticeKind, ur
 /** Raises a notice for a release notes thread. */
 export const raiseNewsNotice = (session: string, title: string) => raiseNotice(session, title, 'news');
 
+const spokenByServer = mergedStore<Readonly<Record<string, string | undefined>>>({});
 /** What each server read last; undefined until it has told that. */
-const lastSpoken = byServer(mergedStore<Readonly<Record<string, string | undefined>>>({}), undefined);
+const lastSpoken = byServer(spokenByServer, undefined);
 const queued = new Set<string>();
 
 /**
- * Raises notices for replies that a server has started to read, or queued, since the last call. The first call for each
- * server only sets the baseline.
+ * Raises notices for replies that a server has started to read, or queued, since the last call. The first call only sets the
+ * baseline, and the first one for each server that of what waits there: it is asked once it begins to read.
  */
 export function noticesFromSpeechNow(
   server: string,
   now: Pick<SpeechNow, 'live' | 'replay' | 'session' | 'title' | 'queued'>,
 ): void {
   const spoken = lastSpoken.get(server);
-  const isFirst = spoken === undefined;
+  const isFirst = Object.keys(spokenByServer.get()).length === 0;
   const live = now.live && !now.replay ? now.session : '';
   // The open thread shows its replies itself, if only once the screen is on again.
-  const isNews = (session: string) => !isFirst && session !== openThread();
-  if (live && live !== spoken && isNews(live)) raiseNotice(live, now.title, 'new');
+  if (live && live !== spoken && !isFirst && live !== openThread()) raiseNotice(live, now.title, 'new');
   lastSpoken.set(server, live);
   for (const { session, title, at, urgent } of now.queued) {
     const key = `${session}|${at}`;
     if (!session || queued.has(key)) continue;
     queued.add(key);
-    if (isNews(session)) raiseNotice(session, title, 'waiting', urgent);
+    if (spoken !== undefined && session !== openThread()) raiseNotice(session, title, 'waiting', urgent);
   }
 }
 

@@ -58,8 +58,12 @@ export function useDocEdits(path: string, doc: Load<DocRecord>) {
     if (!sameJson(latest, doc.data)) doc.setData(latest);
   };
   useVisiblePoller(refresh, () => pollMs, askedAt !== undefined, [askedAt]);
-  // What is selected stays, and the new text shows soon after that.
-  useReadOnReturn(async (signal) => (hasSelection() ? watch() : refresh(signal)), askedAt === undefined);
+  useReadOnReturn(async (signal) => {
+    if (!hasSelection()) return refresh(signal);
+    // What is selected stays, and a new text shows soon after that.
+    const { unchanged, mtime } = await fetchDocIfChanged(path, doc.data?.mtime ?? 0, { server, signal });
+    if (!unchanged && mtime !== doc.data?.mtime) watch();
+  }, askedAt === undefined);
 
   const send = async (change: ParagraphChange | 'rewrite', paragraph: SourceText, text = '') => {
     const latest = await fetchDoc(path, { server });

@@ -239,11 +239,11 @@ function Rows({ pressed }: { pressed: string[] }) {
   );
 }
 
-/** Taps on whatever is there. */
-function tapAt(x: number, y: number, detail = 1): void {
+/** Presses whatever is there. */
+function tapAt(x: number, y: number, detail = 1, pointerType = 'touch'): void {
   const target = document.elementFromPoint(x, y);
   const at = { bubbles: true, cancelable: true, clientX: x, clientY: y };
-  target?.dispatchEvent(new PointerEvent('pointerdown', { ...at, isPrimary: true, pointerType: 'touch' }));
+  target?.dispatchEvent(new PointerEvent('pointerdown', { ...at, isPrimary: true, pointerType }));
   document.elementFromPoint(x, y)?.dispatchEvent(new MouseEvent('click', { ...at, detail }));
 }
 
@@ -269,6 +269,20 @@ test('the second tap of a double tap never hits what has come under the finger, 
   await tapTwice(20, 620);
   expect(pressed).toEqual(['switched', 'switched']);
 });
+
+test.each(['touch', 'mouse'])(
+  'a key that counts once does so again while somebody goes on pressing it: %s',
+  async (pointer) => {
+    onTestFinished(ignoreStraySecondTaps());
+    const pressed: string[] = [];
+    await render(<Rows pressed={pressed} />);
+    for (const detail of [1, 2, 3]) {
+      tapAt(220, 20, detail, pointer);
+      await new Promise((done) => setTimeout(done, 250));
+    }
+    expect(pressed).toEqual(['unfolded', 'unfolded']);
+  },
+);
 
 test('when the page moves, a tap that comes at once presses only a key that was there before', async () => {
   onTestFinished(ignoreTouchesOnMovedKeys());

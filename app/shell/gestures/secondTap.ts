@@ -6,12 +6,14 @@ export const secondTapMs = 400;
 const nearPx = 24;
 
 interface Tap {
+  /** When a finger has touched the place last, or the key was pressed. */
   at: number;
   x: number;
   y: number;
+  /** The key that was pressed, when, and what it was then. */
   key: Element | null;
-  /** A row stops being a checkbox when the last tick goes, and is a link from then on. */
-  role?: string | null;
+  pressedAt: number;
+  kind: string;
 }
 
 /**
@@ -19,6 +21,12 @@ interface Tap {
  * so by themselves.
  */
 const countsOnce = ':is([data-sure], [aria-expanded], summary)';
+
+/**
+ * What a key is at a time: a row stops being a checkbox when the last tick goes, and is a link from then on, and other keys
+ * begin to ask whether the user is sure.
+ */
+const kindOf = (key: Element | null) => `${key?.role} ${key?.hasAttribute('data-sure')}`;
 
 /** A label stands for its control, on which the browser clicks as well. */
 function keyOf(event: Event): Element | null {
@@ -29,7 +37,7 @@ function keyOf(event: Event): Element | null {
 /**
  * Ignores the second tap of a double tap where another key has come under the finger meanwhile, such as that of the next
  * row, or of the page under a sheet, or the backdrop of what the first tap has opened. The same key may be pressed as
- * fast as the user likes, unless it has another role since, or counts once. Returns a function that ends this.
+ * fast as the user likes, unless it does something else since, or counts once in that time. Returns a function that ends this.
  */
 export function ignoreStraySecondTaps(): () => void {
   const ended = new AbortController();
@@ -37,8 +45,9 @@ export function ignoreStraySecondTaps(): () => void {
   let last: Tap | undefined;
   let isMouse = false;
 
-  const isStray = (key: Element | null) =>
-    last !== undefined && (key !== last.key || (key !== null && (key.role !== last.role || key.matches(countsOnce))));
+  const isOther = (key: Element | null) => last !== undefined && (key !== last.key || kindOf(key) !== last.kind);
+  const isTooSoon = (key: Element | null, at: number) =>
+    last !== undefined && key === last.key && at - last.pressedAt < secondTapMs && key?.matches(countsOnce);
 
   const onPointerDown = (event: PointerEvent) => {
     if (!event.isPrimary) return;
@@ -47,24 +56,24 @@ export function ignoreStraySecondTaps(): () => void {
     const { timeStamp: at, clientX: x, clientY: y } = event;
     const key = keyOf(event);
     const isSecond = last && at - last.at < secondTapMs && Math.hypot(x - last.x, y - last.y) < nearPx;
-    if (isSecond && isStray(key)) {
+    if (last && isSecond && (isOther(key) || isTooSoon(key, at))) {
       swallowPress(event);
-      last = { at, x, y, key: last?.key ?? null, role: last?.role };
-    } else last = { at, x, y, key, role: key?.role };
+      last = { ...last, at, x, y };
+    } else last = { at, x, y, key, pressedAt: at, kind: kindOf(key) };
   };
   const onClick = (event: MouseEvent) => {
-    const key = keyOf(event);
-    // Enter pressed twice must not answer what the first press has asked.
-    const isSecondEnter = () => event.timeStamp - (last?.at ?? 0) < secondTapMs && key?.matches(countsOnce);
-    // A mouse says itself that it was a double click.
-    if (event.detail >= 2 ? isStray(key) : !event.detail && key === last?.key && isSecondEnter()) {
-      event.preventDefault();
-      event.stopImmediatePropagation();
+    const { timeStamp: at, clientX: x, clientY: y, detail } = event;
+    if (detail && !isMouse) {
+      // What the finger has pressed may have gone as it was lifted. Its click then hits what has come there.
+      if (last) last = { ...last, at, x, y };
       return;
     }
-    // What a finger has pressed may have gone as it was lifted. Its click then hits what has come there.
-    const pressed = last && event.detail && !isMouse ? last : { key, role: key?.role };
-    last = { ...pressed, at: event.timeStamp, x: event.clientX, y: event.clientY };
+    const key = keyOf(event);
+    // A mouse says itself that it was a double click. Enter pressed twice must not answer what the first press has asked.
+    if (detail !== 1 && ((detail && isOther(key)) || isTooSoon(key, at))) {
+      event.preventDefault();
+      event.stopImmediatePropagation();
+    } else last = { at, x, y, key, pressedAt: at, kind: kindOf(key) };
   };
   // Its press would already move the focus, open a select or mark a word.
   const onMouseDown = (event: MouseEvent) => {

@@ -39,6 +39,18 @@ const clockAt = (sentence: number): SentenceTimeline => {
   };
 };
 
+/** Shows the reply of a thread that has told a sentence. Returns a function that tells another one. */
+async function show(sentence: number) {
+  const redraw = await render(<Reply clock={clockAt(0)} />);
+  const tell = async (next: number) => {
+    const clock = clockAt(next);
+    publishTimeline(session, clock);
+    await redraw(<Reply clock={clock} />);
+  };
+  await tell(sentence);
+  return tell;
+}
+
 test.each(['tap', 'drag'])(
   'after a %s, the mark goes on with the voice, also if the thread was faster than the answer',
   async (how) => {
@@ -48,13 +60,7 @@ test.each(['tap', 'drag'])(
     });
     vi.spyOn(speech, 'gotoSentence').mockReturnValue(answered);
     speech.state.set((state) => ({ ...state, now, nowAskedAt: 0 }));
-    const redraw = await render(<Reply clock={clockAt(0)} />);
-    const tell = async (sentence: number) => {
-      const clock = clockAt(sentence);
-      publishTimeline(session, clock);
-      await redraw(<Reply clock={clock} />);
-    };
-    await tell(0);
+    const tell = await show(0);
     const shown = page.getByRole('button');
     if (how === 'tap') await shown.click();
     else void endSentenceDrag(now, 30, () => answered);
@@ -66,3 +72,13 @@ test.each(['tap', 'drag'])(
     await expect.element(shown, { timeout: 3_000 }).toHaveTextContent('4');
   },
 );
+
+test('after a tap on the sentence before, the mark stays there while the thread still tells the old place', async () => {
+  vi.spyOn(speech, 'gotoSentence').mockReturnValue(new Promise(() => {}));
+  const tell = await show(4);
+  const shown = page.getByRole('button');
+  await expect.element(shown).toHaveTextContent('4');
+  await shown.click();
+  await tell(4);
+  await expect.element(shown).toHaveTextContent('3');
+});

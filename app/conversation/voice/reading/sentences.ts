@@ -30,13 +30,18 @@ const overshoot = 3;
 /** A jump that the clock doesn't show yet. */
 interface PendingJump {
   index: number;
-  /** When the user pressed, in ms. The clock may show it before the server has confirmed it. */
-  pressedAt: number;
+  /** A clock that was told since then, in ms, may show it: since the press, or since the server has confirmed it. */
+  since: number;
+  /** The sentence that was read as the user pressed. Until the server has confirmed the jump, it may still be told. */
+  from?: number;
 }
 
-/** The clock was set back by the time that it is thought to have travelled. */
-const hasArrived = ({ index, pressedAt }: PendingJump, { anchorMs, uplinkS = 0 }: SentenceTimeline, spoken: number) =>
-  anchorMs + uplinkS * 1_000 >= pressedAt && spoken >= index && spoken <= index + overshoot;
+function hasArrived(jump: PendingJump, { anchorMs, uplinkS = 0 }: SentenceTimeline, spoken: number): boolean {
+  const { index, since, from = index } = jump;
+  // The clock was set back by the time that it is thought to have travelled.
+  const isNew = anchorMs + uplinkS * 1_000 >= since && (index >= from || spoken < from);
+  return isNew && spoken >= index && spoken <= index + overshoot;
+}
 
 /** The sentence to highlight: the one being dragged to, else the one jumped to, else the one being spoken. */
 export function useShownSentence(session: string, clock: SentenceTimeline) {
@@ -47,7 +52,7 @@ export function useShownSentence(session: string, clock: SentenceTimeline) {
   const [takenDrag, setTakenDrag] = useState(drag);
   if (drag?.confirmedAt && drag !== takenDrag) {
     setTakenDrag(drag);
-    setJump({ index: drag.sentence, pressedAt: drag.at });
+    setJump({ index: drag.sentence, since: drag.at });
   } else if (jump && hasArrived(jump, clock, spoken)) setJump(undefined);
 
   useEffect(() => {
@@ -66,9 +71,10 @@ export function useShownSentence(session: string, clock: SentenceTimeline) {
   }, [spoken]);
 
   const jumpTo = async (index: number) => {
-    const started = { index, pressedAt: Date.now() };
+    const started = { index, since: Date.now(), from: spoken };
     setJump(started);
-    if (!(await speech.gotoSentence(session, index))) setJump((now) => (now === started ? undefined : now));
+    const outcome = (await speech.gotoSentence(session, index)) ? { index, since: Date.now() } : undefined;
+    setJump((now) => (now === started ? outcome : now));
   };
   return { shown: drag?.sentence ?? jump?.index ?? spoken, jumpTo };
 }
