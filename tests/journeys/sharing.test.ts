@@ -167,7 +167,8 @@ test('a photo for a chat of the phone is sent after a restart, and kept until th
   const first = await openPairedInShell(await startServer([sampleThread('Tides')]));
   await share(first, 'Look', ['a.png']);
   await putInto(first, 'Ben');
-  await first.waitForURL('**/t/**');
+  // The page before it shows the file, too, until the thread has loaded.
+  await first.getByRole('textbox').waitFor();
   await first.getByText('a.png').waitFor();
   const page = await restart(first);
   await page.getByText('a.png').waitFor();
