@@ -81,7 +81,7 @@ test('a reply is heard where each player needs a press, also one on something el
   await page.addInitScript(needPress);
   await speakIn(page, server);
   await page.getByRole('textbox').click();
-  readAloud(server.state(speech), thread, thread.say(message('assistant', 'High water is at noon.')));
+  readAloud(server.state(speech), thread, thread.say(message('assistant', `Low water is ${'very, '.repeat(60)}late.`)));
   await expect.poll(() => isHeard(server), patiently).toEqual([false, true]);
 });
 
