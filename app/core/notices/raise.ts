@@ -70,8 +70,8 @@ const lastSpoken = byServer(spokenByServer, undefined);
 const queued = new Set<string>();
 
 /**
- * Raises notices for replies that a server has started to read, or queued, since the last call. The first call only sets the
- * baseline, and the first one for each server that of what waits there: it is asked once it begins to read.
+ * Raises notices for replies that a server has started to read, or queued, since the last call. What the first call tells is
+ * from before the app began. Another server is asked only once it begins to read: that is new, but not what waits there.
  */
 export function noticesFromSpeechNow(
   server: string,

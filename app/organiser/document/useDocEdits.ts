@@ -51,19 +51,19 @@ export function useDocEdits(path: string, doc: Load<DocRecord>) {
   const refresh = async (signal: AbortSignal) => {
     const { unchanged, ...latest } = await fetchDocIfChanged(path, settledAt.current, { server, signal });
     if (Date.now() - (askedAt ?? 0) > watchMs) noteAsked();
-    if (unchanged || hasSelection()) return;
+    if (unchanged) return;
+    if (hasSelection()) {
+      // What is selected stays, and a new text shows soon after that.
+      if (askedAt === undefined && latest.mtime !== doc.data?.mtime) watch();
+      return;
+    }
     // The edit may be recorded only after the text was written, so a new text is read twice.
     if (latest.mtime === doc.data?.mtime) settledAt.current = latest.mtime;
     if (latest.text !== awaited?.textBefore) setAwaited();
     if (!sameJson(latest, doc.data)) doc.setData(latest);
   };
   useVisiblePoller(refresh, () => pollMs, askedAt !== undefined, [askedAt]);
-  useReadOnReturn(async (signal) => {
-    if (!hasSelection()) return refresh(signal);
-    // What is selected stays, and a new text shows soon after that.
-    const { unchanged, mtime } = await fetchDocIfChanged(path, doc.data?.mtime ?? 0, { server, signal });
-    if (!unchanged && mtime !== doc.data?.mtime) watch();
-  }, askedAt === undefined);
+  useReadOnReturn(refresh, askedAt === undefined);
 
   const send = async (change: ParagraphChange | 'rewrite', paragraph: SourceText, text = '') => {
     const latest = await fetchDoc(path, { server });

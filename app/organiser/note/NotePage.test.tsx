@@ -23,17 +23,21 @@ function Note() {
   return <NotePage key={at} path="inbox.org" at={at} server="" />;
 }
 
-test.each([2, 3])('a list that is behind leads to its heading, which stood on line %d', async (at) => {
-  const file = ['Buy rope', 'Mend the sail'];
+/** The server has a file with these headings, one on each line. */
+function serve(file: string[], state = 'TODO'): void {
   vi.mocked(fetchOrgConfig).mockRejectedValue(new Error('Not set up'));
   vi.mocked(fetchOrgFile).mockImplementation(async (_, at = 0) => {
     const title = file[at - 1];
     if (!title) throw new ApiError('That heading is no longer there.', 409);
-    return { title, text: `* TODO ${title}`, chats: [] };
+    return { title, text: `* ${state} ${title}`, chats: [] };
   });
   vi.mocked(searchOrg).mockResolvedValue({
-    items: file.map((title, index) => ({ path: 'inbox.org', at: index + 1, title, state: 'TODO' }) as OrgEntry),
+    items: file.map((title, index) => ({ path: 'inbox.org', at: index + 1, title, state }) as OrgEntry),
   });
+}
+
+test.each([2, 3])('a list that is behind leads to its heading, which stood on line %d', async (at) => {
+  serve(['Buy rope', 'Mend the sail']);
   const item = { path: 'inbox.org', at, title: 'Buy rope', state: 'TODO', server: '' } as AgendaEntry;
   await render(
     <MemoryRouter>
@@ -59,4 +63,18 @@ test('the morning after, a note shows what has become of it', async () => {
   vi.mocked(fetchOrgFile).mockResolvedValue({ title: 'List', text: 'Sail', chats: [] });
   leaveAndReturn();
   await expect.element(page.getByText('Sail')).toBeVisible();
+});
+
+test('the morning after, it follows a heading that others have moved and changed', async () => {
+  serve(['Buy rope', 'Mend the sail']);
+  await render(
+    <MemoryRouter initialEntries={['/organiser/note?at=1']}>
+      <Routes>
+        <Route path="/organiser/note" element={<Note />} />
+      </Routes>
+    </MemoryRouter>,
+  );
+  await expect.element(page.getByRole('heading', { name: 'TODO Buy rope' })).toBeVisible();
+  leaveAndReturn(() => serve(['Mend the sail', 'Buy rope'], 'DONE'));
+  await expect.element(page.getByRole('heading', { name: 'DONE Buy rope' })).toBeVisible();
 });

@@ -54,7 +54,7 @@ function NoteReader({ path, at }: Omit<NotePageProps, 'server'>) {
   const t = useTranslate();
   const server = usePageServer();
   const note = useNote(path, at, server);
-  useReadOnReturn(note.findPlace, note.data !== undefined);
+  useReadOnReturn(note.refresh, note.data !== undefined);
   const config = useOrgConfig(server);
   /** The place that is read aloud: the heading may have moved since the page was opened. */
   const [readAt, setReadAt] = useState({ path, at });

@@ -52,16 +52,26 @@ export function useNote(path: string, at: number, server: string) {
     if (isListed && !movedTo) void goTo(search.replace(/&state=[^&]*/, ''));
     return note;
   });
+
+  /** Returns where the heading stands by now. What others have made of its text there shows then, too. */
+  async function findPlace(): Promise<NotePlace> {
+    const found = await find();
+    if (found?.movedTo) return { path: found.movedTo.path, at: found.movedTo.at };
+    // The page stays as it is: a second press must not be about what stands there now.
+    if (!found) throw new Error(translate('org.noteChanged'));
+    if (found.note.text !== load.data?.text) load.reload();
+    return { path, at };
+  }
+
   return {
     ...load,
-    /** Returns where the heading stands by now. What others have made of its text shows then, too. */
-    async findPlace(): Promise<NotePlace> {
-      const found = await find();
-      if (found?.movedTo) return { path: found.movedTo.path, at: found.movedTo.at };
-      // The page stays as it is: a second press must not be about what stands there now.
-      if (!found) throw new Error(translate('org.noteChanged'));
-      if (found.note.text !== load.data?.text) load.reload();
-      return { path, at };
+    findPlace,
+    /** Shows what others have made of the text, and follows the heading if that has moved as well. */
+    async refresh(signal: AbortSignal): Promise<void> {
+      const place = await findPlace();
+      if (place.path === path && place.at === at) return;
+      const { text } = await fetchOrgFile(place.path, place.at, { signal, server });
+      if (text !== load.data?.text) load.reload();
     },
   };
 }

@@ -270,6 +270,17 @@ test('the second tap of a double tap never hits what has come under the finger, 
   expect(pressed).toEqual(['switched', 'switched']);
 });
 
+test('a double tap doesn’t press what comes under the finger before that is lifted', async () => {
+  onTestFinished(ignoreStraySecondTaps());
+  const pressed: string[] = [];
+  await render(<Rows pressed={pressed} />);
+  const { style } = page.getByRole('button', { name: 'unfold' }).element() as HTMLElement;
+  tapAt(20, 505);
+  window.addEventListener('pointerdown', () => Object.assign(style, { left: 0, top: '500px' }), { once: true });
+  tapAt(20, 505);
+  expect(pressed).toEqual(['switched']);
+});
+
 test.each(['touch', 'mouse'])(
   'a key that counts once does so again while somebody goes on pressing it: %s',
   async (pointer) => {

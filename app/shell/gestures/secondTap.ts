@@ -1,5 +1,5 @@
 import { pressedControl } from './press';
-import { swallowPress } from './swallowClick';
+import { swallowClick, swallowPress } from './swallowClick';
 
 /** Whoever taps twice does so within this time. */
 export const secondTapMs = 400;
@@ -23,8 +23,8 @@ interface Tap {
 const countsOnce = ':is([data-sure], [aria-expanded], summary)';
 
 /**
- * What a key is at a time: a row stops being a checkbox when the last tick goes, and is a link from then on, and other keys
- * begin to ask whether the user is sure.
+ * Changes when the same key does something else from now on: a row stops being a checkbox when the last tick goes, and is a
+ * link then, and other keys begin to ask whether the user is sure.
  */
 const kindOf = (key: Element | null) => `${key?.role} ${key?.hasAttribute('data-sure')}`;
 
@@ -59,7 +59,12 @@ export function ignoreStraySecondTaps(): () => void {
     if (last && isSecond && (isOther(key) || isTooSoon(key, at))) {
       swallowPress(event);
       last = { ...last, at, x, y };
-    } else last = { at, x, y, key, pressedAt: at, kind: kindOf(key) };
+      return;
+    }
+    last = { at, x, y, key, pressedAt: at, kind: kindOf(key) };
+    // What the first tap has opened may come only now, before the finger is lifted.
+    const isStray = (click: MouseEvent) => !ended.signal.aborted && click.detail > 0 && isOther(keyOf(click));
+    if (isSecond) swallowClick(secondTapMs, isStray);
   };
   const onClick = (event: MouseEvent) => {
     const { timeStamp: at, clientX: x, clientY: y, detail } = event;

@@ -50,7 +50,7 @@ export function useReadMarks() {
     showsMarkRead: mode === 'reply' && theirNewest !== undefined && known?.up_to !== theirNewest,
     /** Resolves to whether the receipt went through. */
     async markRead(): Promise<boolean> {
-      // A server without speech refuses it.
+      // If the server is away, the receipt says so.
       void markWholeThreadHeard(session, thread, () => {});
       const answer = await post(receipts, { session, why: 'button' }, { mode, own, up_to: theirNewest }).catch(fail);
       return answer !== undefined;

@@ -73,12 +73,15 @@ test.each(['tap', 'drag'])(
   },
 );
 
-test('after a tap on the sentence before, the mark stays there while the thread still tells the old place', async () => {
-  vi.spyOn(speech, 'gotoSentence').mockReturnValue(new Promise(() => {}));
-  const tell = await show(4);
-  const shown = page.getByRole('button');
-  await expect.element(shown).toHaveTextContent('4');
-  await shown.click();
-  await tell(4);
-  await expect.element(shown).toHaveTextContent('3');
-});
+test.each([4, 2])(
+  'after a tap on a sentence beside it, the mark stays there while the voice goes on from %d',
+  async (from) => {
+    vi.spyOn(speech, 'gotoSentence').mockReturnValue(new Promise(() => {}));
+    const tell = await show(from);
+    const shown = page.getByRole('button');
+    await expect.element(shown).toHaveTextContent(String(from));
+    await shown.click();
+    await tell(4);
+    await expect.element(shown).toHaveTextContent('3');
+  },
+);

@@ -32,15 +32,17 @@ interface PendingJump {
   index: number;
   /** A clock that was told since then, in ms, may show it: since the press, or since the server has confirmed it. */
   since: number;
-  /** The sentence that was read as the user pressed. Until the server has confirmed the jump, it may still be told. */
+  /** The sentence that was read as the user pressed. Until the server has confirmed the jump, the voice may go on from there. */
   from?: number;
 }
 
 function hasArrived(jump: PendingJump, { anchorMs, uplinkS = 0 }: SentenceTimeline, spoken: number): boolean {
-  const { index, since, from = index } = jump;
+  const { index, since, from } = jump;
   // The clock was set back by the time that it is thought to have travelled.
-  const isNew = anchorMs + uplinkS * 1_000 >= since && (index >= from || spoken < from);
-  return isNew && spoken >= index && spoken <= index + overshoot;
+  const isNew = anchorMs + uplinkS * 1_000 >= since;
+  // The voice also comes to the next sentence by itself.
+  const hasJumped = from === undefined || spoken < from || index > from + 1;
+  return isNew && hasJumped && spoken >= index && spoken <= index + overshoot;
 }
 
 /** The sentence to highlight: the one being dragged to, else the one jumped to, else the one being spoken. */

@@ -196,6 +196,21 @@ test('what was read while its server was away is told at the next start, if the 
   ]);
 });
 
+test('at the next start, what the page has told by itself before is neither told again nor replaced by something older', async () => {
+  const untold = JSON.stringify([{ session: 'room' }, { session: 'room', id: 'm2' }, { session: 'a', id: 'm7' }]);
+  ({ sent, storage } = await startCore({ ...pairedWithBoth(), 'mivora.chat.untoldReads': untold }, () => 'silent'));
+  const { unmarkOpened, tellRead, tellEarlierReads } = await import('./tellRead');
+  void unmarkOpened('room');
+  void tellRead({ session: 'room', id: 'm3' }, () => new Promise(() => {}));
+  tellEarlierReads();
+  expect(JSON.parse(storage.get('mivora.chat.untoldReads') ?? '')).toEqual([
+    { session: 'room' },
+    { session: 'room', id: 'm3' },
+    { session: 'a', id: 'm7' },
+  ]);
+  await expect.poll(changes).toEqual(['/session/mark', '/session/read']);
+});
+
 test('a thread that is brought back later loses its unread mark until then', async () => {
   answers = { '/session/mark': refusal };
   expect(await act.remind('room', 2_000_000_000)).toMatchObject({

@@ -5,8 +5,8 @@ import { changeRow } from '~/core/sessions/rows/rowChanges';
 import { type UntoldRead, untoldReads } from '~/core/sessions/seen/marks';
 import { sameJson } from '~/lib/data/records';
 
-/** What the servers hadn't heard when the app ended. What this page tells by itself isn't among it. */
-const earlierReads = untoldReads.get();
+/** What the servers hadn't heard when the app ended, and this page hasn't told by itself since. */
+let earlierReads = untoldReads.get();
 
 /**
  * Tells a server what the user has read; one that is away once it is back, unless the user has read on or marked the thread
@@ -28,6 +28,7 @@ export function tellRead<T>(read: UntoldRead, send: () => Promise<T>): Promise<T
     }
   }
 
+  earlierReads = earlierReads.filter((other) => !isReplaced(other));
   untoldReads.set((all) => [...all.filter((other) => !isReplaced(other)), read]);
   return tell().finally(() => untoldReads.set((all) => all.filter((other) => !isThis(other))));
 }
